@@ -14,6 +14,7 @@ interface ReportedMessages {
 }
 
 const MAX_REPORTED = 500;
+const NONE_REPORTED: readonly string[] = [];
 const NOTHING_REVEALED: ReadonlySet<string> = new Set();
 
 const useReportedMessages = create<ReportedMessages>()(
@@ -62,12 +63,10 @@ export function isMessageReported(viewerUuid: string | null, messageId: string):
   return account !== null && (reportedByAccount[account]?.includes(id) ?? false);
 }
 
-export function useIsMessageReported(messageId: string): boolean {
-  const viewerUuid = useViewerUuid();
-  return useReportedMessages(() => isMessageReported(viewerUuid, messageId));
+/** What the viewer complained about. */
+export function useReportedIds(): readonly string[] {
+  const account = normalizeWireId(useViewerUuid());
+  return useReportedMessages(({ reportedByAccount }) => reportedByAccount[account ?? ""] ?? NONE_REPORTED);
 }
 
-export function useIsMessageRevealed(messageId: string): boolean {
-  const id = normalizeWireId(messageId) ?? "";
-  return useReportedMessages(({ revealed }) => revealed.has(id));
-}
+export const useRevealedIds = (): ReadonlySet<string> => useReportedMessages(({ revealed }) => revealed);

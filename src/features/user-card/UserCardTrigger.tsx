@@ -13,10 +13,14 @@ export interface Person {
 }
 
 /** Around an avatar or a name. There is no card for oneself. */
-export function UserCardTrigger({ uuid, name, avatarUrl, ...trigger }: Person & CardTriggerProps) {
-  const { t } = useI18n();
+export function UserCardTrigger(props: Person & CardTriggerProps) {
   const viewerId = useViewerUuid();
-  if (uuid && uuid === viewerId) return trigger.children;
+  return props.uuid && props.uuid === viewerId ? props.children : <OthersCardTrigger {...props} />;
+}
+
+/** For who is known not to be the viewer. */
+export function OthersCardTrigger({ uuid, name, avatarUrl, ...trigger }: Person & CardTriggerProps) {
+  const { t } = useI18n();
   return (
     <CardTrigger
       {...trigger}

@@ -145,7 +145,7 @@ export const MessageContent = memo(function MessageContent({
         <ReactionPlates
           reactions={reactions}
           firstReactions={firstReactions}
-          viewerId={row.currentUserId}
+          people={row.around.people}
           onToggle={react && ((emoji) => react(id, emoji))}
         />
       )}

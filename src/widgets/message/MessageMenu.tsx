@@ -14,13 +14,14 @@ import {
 import { isFocusElsewhere } from "@/shared/ui/isFocusElsewhere";
 import type { Placement } from "@/shared/ui/kitProps";
 import type { MessageAction } from "./messageActions";
+import type { People } from "./people";
 import { QuickReactionBar } from "./QuickReactionBar";
 import { SeenByList, SeenBySummary } from "./SeenBy";
 
 interface MessageMenuProps {
   message: ThreadMessageView;
   actions: MessageAction[];
-  viewerId: string | null;
+  people: People;
   /** Where it opens: at a button, or at the pointer. */
   anchor: Menu.Positioner.Props["anchor"];
   /** Where the keyboard goes on from. */
@@ -36,7 +37,7 @@ interface MessageMenuProps {
 export function MessageMenu({
   message,
   actions,
-  viewerId,
+  people,
   anchor,
   returnsTo,
   isOpen,
@@ -89,7 +90,7 @@ export function MessageMenu({
           <QuickReactionBar
             isInMenu
             reactions={message.reactions}
-            viewerId={viewerId}
+            people={people}
             onSelect={onSelectReaction}
             onExpand={grow}
           />
@@ -110,11 +111,12 @@ export function MessageMenu({
                 {actions.length > 0 && <ContextMenuSeparator />}
                 <DropdownMenuSub>
                   <ContextMenuSubTrigger>
-                    <SeenBySummary reads={message.reads} reactions={message.reactions} />
+                    <SeenBySummary people={people} reads={message.reads} reactions={message.reactions} />
                   </ContextMenuSubTrigger>
                   <DropdownMenuSubContent className="max-h-[60vh] w-72">
                     <SeenByList
                       onChoose={onChooseWitness}
+                      people={people}
                       reads={message.reads}
                       reactions={message.reactions}
                     />

@@ -6,13 +6,14 @@ import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { DEAF_WHILE_CLOSING } from "@/shared/ui/deafWhileClosing";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import type { MessageAction } from "./messageActions";
+import type { People } from "./people";
 import { QuickReactionBar } from "./QuickReactionBar";
 import { layOutSheet, SHEET_MENU_WIDTH } from "./sheetLayout";
 import { useBubblePlace } from "./useBubblePlace";
 
 interface MobileMessageActionsProps {
   message: ThreadMessageView;
-  viewerId: string | null;
+  people: People;
   isOwn: boolean;
   isOpen: boolean;
   bubble: HTMLElement;
@@ -44,7 +45,7 @@ export function MobileMessageActions({ isOpen, ...sheet }: MobileMessageActionsP
 
 function SheetContent({
   message,
-  viewerId,
+  people,
   isOwn,
   bubble,
   actions,
@@ -107,7 +108,7 @@ function SheetContent({
         <div className={partClass} style={layout.bar}>
           <QuickReactionBar
             reactions={message.reactions}
-            viewerId={viewerId}
+            people={people}
             onSelect={(emoji) => choose(() => onSelectReaction(emoji))()}
             onExpand={() => setIsExpanded(true)}
           />

@@ -1,40 +1,25 @@
 import { EyeOff } from "lucide-react";
 import type { ReactNode } from "react";
-import { useStore } from "zustand";
-import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
-import { useViewerUuid } from "@/entities/users/viewerStore";
-import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
-import {
-  revealMessage,
-  useIsMessageReported,
-  useIsMessageRevealed,
-} from "@/features/message-actions/reportedMessagesStore";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { revealMessage } from "@/features/message-actions/reportedMessagesStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { keepFocus, messageStopProps } from "./keepFocus";
+import type { MessageSurroundings } from "./messageSurroundings";
 
 interface ModeratedMessageRowProps {
-  messageId: string;
-  /** Null for bots. */
-  authorUserId: string | null;
-  hidesBlockedAuthors: boolean;
+  message: ThreadMessageView;
+  around: MessageSurroundings;
   children: ReactNode;
 }
 
-/** Puts a notice in place of a message that the viewer complained about, or whose author he blocked. */
-export function ModeratedMessageRow({
-  messageId,
-  authorUserId,
-  hidesBlockedAuthors,
-  children,
-}: ModeratedMessageRowProps) {
+/** Puts a notice in place of a message that the viewer complained about, or whose author they blocked. */
+export function ModeratedMessageRow({ message, around, children }: ModeratedMessageRowProps) {
+  const objection = around.findObjection(message);
+  return objection ? <HidingNotice messageId={message.id} isReported={objection === "reported"} /> : children;
+}
+
+function HidingNotice({ messageId, isReported }: { messageId: string; isReported: boolean }) {
   const { t } = useI18n();
-  const viewerUuid = useViewerUuid();
-  const isReported = useIsMessageReported(messageId);
-  const isRevealed = useIsMessageRevealed(messageId);
-  const authorUuid = useStore(teamMembersStore, (state) => selectTeamMember(state, authorUserId)?.uuid);
-  const isOwn = viewerUuid !== null && [authorUserId, authorUuid].includes(viewerUuid);
-  const { isBlocked } = useUserBlockStatus(hidesBlockedAuthors && !isOwn ? authorUserId : null);
-  if (isOwn || isRevealed || !(isReported || isBlocked)) return children;
   return (
     // Jumps must find the place all the same.
     <div id={`msg-${messageId}`} className="flex justify-center">

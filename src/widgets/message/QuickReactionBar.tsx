@@ -7,7 +7,7 @@ import { useQuickReactions } from "@/features/message-actions/reactionUsage";
 import { ignoreSecondPress } from "@/shared/lib/gestures/ignoreSecondPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
-import { useIsViewer } from "./people";
+import type { People } from "./people";
 
 const PALETTE = [
   "👍 👌 🤙 🙌 👎 ❤️ 🔥 💯 ✅ ☑️ ❌ ⚠️ ❓ ❗️ 👀 🫡 😂 🤣 😄 😅 🙂 😉 😊 😍 🥰 😘 😮 😯 🤯 😱 😢 😭",
@@ -17,7 +17,7 @@ const PALETTE = [
 
 interface QuickReactionBarProps {
   reactions: readonly MessageReaction[];
-  viewerId: string | null;
+  people: People;
   onSelect: (emoji: string) => void;
   /** In a menu the emoji are entries of it, so that the arrow keys reach them. */
   isInMenu?: boolean;
@@ -33,7 +33,7 @@ const CHOICE_CLASS =
 /** The emoji that the viewer uses most, and behind them all others. */
 export function QuickReactionBar({
   reactions,
-  viewerId,
+  people,
   onSelect,
   isInMenu = false,
   onExpand,
@@ -41,8 +41,9 @@ export function QuickReactionBar({
   const { t } = useI18n();
   const [isExpanded, setIsExpanded] = useState(false);
   const quick = useQuickReactions();
-  const isViewer = useIsViewer(viewerId);
-  const chosen = new Set(reactions.flatMap(({ reaction, userId }) => (isViewer(userId) ? reaction : [])));
+  const chosen = new Set(
+    reactions.flatMap(({ reaction, userId }) => (people.isViewer(userId) ? reaction : [])),
+  );
 
   // The button that had the focus is gone then.
   const bar = useRef<HTMLDivElement>(null);

@@ -4,7 +4,7 @@ import { EmojiText } from "@/features/emoji/EmojiText";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
-import { useIsViewer, usePeople } from "./people";
+import type { People } from "./people";
 import type { Reactor } from "./ReactorsPopup";
 import { firstReactionNews, groupReactions, nextReactionNews } from "./reactionGroups";
 import { useHoverPopup } from "./useHoverPopup";
@@ -15,7 +15,7 @@ interface ReactionPlatesProps {
   reactions: readonly MessageReaction[];
   /** Those that the row was first drawn with: only later ones come with a motion. */
   firstReactions: readonly MessageReaction[];
-  viewerId: string | null;
+  people: People;
   /** Without it they can only be looked at. */
   onToggle?: (emoji: string) => void;
 }
@@ -23,10 +23,8 @@ interface ReactionPlatesProps {
 const MAX_AVATARS = 2;
 
 /** The reactions under a message. */
-export function ReactionPlates({ reactions, firstReactions, viewerId, onToggle }: ReactionPlatesProps) {
+export function ReactionPlates({ reactions, firstReactions, people: known, onToggle }: ReactionPlatesProps) {
   const groups = useMemo(() => groupReactions(reactions), [reactions]);
-  const isViewer = useIsViewer(viewerId);
-  const personOf = usePeople();
   const popup = useHoverPopup();
 
   const [news, setNews] = useState(() => firstReactionNews(groupReactions(firstReactions)));
@@ -36,8 +34,8 @@ export function ReactionPlates({ reactions, firstReactions, viewerId, onToggle }
   const plates = groups.map(({ emoji, reactions: given }) => {
     const people = given.map(({ userId, userName }): Reactor & { isViewer: boolean } => ({
       id: String(userId),
-      isViewer: isViewer(userId),
-      ...personOf(userId, userName),
+      isViewer: known.isViewer(userId),
+      ...known.find(userId, userName),
     }));
     const isMine = people.some((person) => person.isViewer);
     return { emoji, isMine, people: people.toSorted((a, b) => Number(b.isViewer) - Number(a.isViewer)) };

@@ -1,21 +1,21 @@
 import { Check, Smile } from "lucide-react";
-import { useMemberUuidResolver } from "@/entities/team-overview/memberIds";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { EmojiText } from "@/features/emoji/EmojiText";
 import { type Person, UserCardTrigger } from "@/features/user-card/UserCardTrigger";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { DropdownMenuItem } from "@/shared/ui/DropdownMenu";
-import { usePeople } from "./people";
+import type { People } from "./people";
 import { formatSeenTime, listWitnesses, seenBySummaryText, type Witness } from "./seenBy";
 
-type Seen = Pick<ThreadMessageView, "reads" | "reactions">;
+interface Seen extends Pick<ThreadMessageView, "reads" | "reactions"> {
+  people: People;
+}
 
 const MAX_AVATARS = 3;
 
 /** One line: how many have seen a message and reacted, and some of their faces. */
-export function SeenBySummary({ reads, reactions }: Seen) {
-  const personOf = usePeople();
+export function SeenBySummary({ people, reads, reactions }: Seen) {
   const readers = new Set(reads.map(({ userId }) => String(userId)));
   const faces = listWitnesses(reads, reactions).slice(0, MAX_AVATARS);
   return (
@@ -24,7 +24,7 @@ export function SeenBySummary({ reads, reactions }: Seen) {
       <span className="truncate">{seenBySummaryText(reactions.length, readers.size)}</span>
       <span aria-hidden className="flex items-center">
         {faces.map(({ userId, userName }, index) => {
-          const { name, avatarUrl } = personOf(userId, userName);
+          const { name, avatarUrl } = people.find(userId, userName);
           return (
             <Avatar
               key={userId}
@@ -46,17 +46,15 @@ interface SeenByListProps extends Seen {
 }
 
 /** Everybody who has seen a message, when, and with which reaction. */
-export function SeenByList({ reads, reactions, onChoose }: SeenByListProps) {
+export function SeenByList({ people, reads, reactions, onChoose }: SeenByListProps) {
   const { t } = useI18n();
-  const personOf = usePeople();
-  const uuidOf = useMemberUuidResolver();
   const rows = listWitnesses(reads, reactions).map((witness) => {
-    const { name, avatarUrl } = personOf(witness.userId, witness.userName);
-    const person = { uuid: uuidOf(witness.userId), name: name || t("Неизвестный"), avatarUrl };
+    const known = people.find(witness.userId, witness.userName);
+    const person = { ...known, name: known.name || t("Неизвестный") };
     return {
       key: witness.userId,
       person,
-      avatar: <Avatar name={person.name} src={avatarUrl} size="sm" />,
+      avatar: <Avatar name={person.name} src={person.avatarUrl} size="sm" />,
       words: <WitnessWords {...witness} userName={person.name} />,
     };
   });

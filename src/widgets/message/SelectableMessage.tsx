@@ -16,11 +16,8 @@ const CONTROLS = "a, button, input, textarea, [role=checkbox]";
 
 /** The row of a message. While messages of its chat are chosen, a click anywhere on it chooses it. */
 export function SelectableMessage({ row, flags, className, children, ...rest }: SelectableMessageProps) {
-  const { message, thread } = row;
-  const isSelecting = useMessageSelectionStore(
-    ({ selectionScope }) => selectionScope?.threadId === String(thread.id),
-  );
-  const isSelected = useMessageSelectionStore(({ selectedSnapshots }) => selectedSnapshots.has(message.id));
+  const { message } = row;
+  const { isSelecting } = row.around;
   const isSelectable = isSelecting && canSelect(row, flags);
 
   const register = useEffectEvent(() => registerSelectableSnapshot(takeSnapshot(row, flags)));
@@ -55,8 +52,8 @@ export function SelectableMessage({ row, flags, className, children, ...rest }: 
       className={mergeClassNames(
         className,
         isSelectable && "cursor-pointer",
-        isSelecting && "rounded-lg transition-colors duration-hover",
-        isSelecting && isSelected && "bg-primary-soft",
+        isSelecting &&
+          "rounded-lg transition-colors duration-hover has-[>span>[aria-checked=true]]:bg-primary-soft",
       )}
     >
       {isSelecting && (
@@ -66,7 +63,7 @@ export function SelectableMessage({ row, flags, className, children, ...rest }: 
             flags.isOwn && "me-auto",
           )}
         >
-          {isSelectable && <SelectionMark isSelected={isSelected} onChoose={choose} />}
+          {isSelectable && <SelectionMark messageId={message.id} onChoose={choose} />}
         </span>
       )}
       {children}
@@ -75,12 +72,13 @@ export function SelectableMessage({ row, flags, className, children, ...rest }: 
 }
 
 interface SelectionMarkProps {
-  isSelected: boolean;
+  messageId: string;
   onChoose: (event: { shiftKey: boolean }) => void;
 }
 
-function SelectionMark({ isSelected, onChoose }: SelectionMarkProps) {
+function SelectionMark({ messageId, onChoose }: SelectionMarkProps) {
   const { t } = useI18n();
+  const isSelected = useMessageSelectionStore(({ selectedSnapshots }) => selectedSnapshots.has(messageId));
   return (
     // biome-ignore lint/a11y/useSemanticElements: a box doesn't say whether Shift was held
     <button

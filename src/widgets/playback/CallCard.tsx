@@ -21,6 +21,7 @@ import { AudioAttachmentPlayer } from "@/widgets/attachments/AudioAttachmentPlay
 import { AuthorAvatar } from "@/widgets/message/AuthorAvatar";
 import { bubbleGround } from "@/widgets/message/bubbleLook";
 import type { MessageRowProps } from "@/widgets/message/messageRowProps";
+import type { MessageSurroundings } from "@/widgets/message/messageSurroundings";
 import { CallChip, CallFileChip } from "./CallFileChip";
 import {
   callFileName,
@@ -39,6 +40,7 @@ interface CallCardProps {
   threadId: string;
   threadRef: MessageRowProps["thread"];
   currentUserId: string | null;
+  around: MessageSurroundings;
   onOpenPreview?: (media: MediaItem[], index: number) => void;
 }
 
@@ -49,6 +51,7 @@ export default function CallCard({
   threadId,
   threadRef,
   currentUserId,
+  around,
   onOpenPreview,
 }: CallCardProps) {
   const { author, createdAt, id: messageId } = message;
@@ -62,7 +65,7 @@ export default function CallCard({
     <div className={mergeClassNames(BUBBLE_ROW_CLASS, isOwn && "justify-end")}>
       {!isOwn && (
         <span className="mt-0.5 w-8 shrink-0 select-none [--under:var(--background)]">
-          <AuthorAvatar author={author} hasTeam={Boolean(teamId)} />
+          <AuthorAvatar author={author} people={around.people} hasTeam={Boolean(teamId)} />
         </span>
       )}
       <article

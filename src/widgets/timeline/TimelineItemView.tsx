@@ -85,19 +85,13 @@ function UserRow({
     documentNameMapsByOwner,
     relations: _relations,
     channelMap: _channelMap,
-    hidesBlockedAuthors,
     findMessage: _findMessage,
     ...rowProps
   } = shared;
-  const { id, author } = message;
   const labels = messageOriginLabels(message, shared);
   const hasLabels = Object.values(labels).some(Boolean);
   return (
-    <ModeratedMessageRow
-      messageId={id}
-      authorUserId={author.digitalUserId ? null : author.id}
-      hidesBlockedAuthors={hidesBlockedAuthors}
-    >
+    <ModeratedMessageRow message={message} around={shared.around}>
       <MessageRow
         {...rowProps}
         {...labels}

@@ -18,6 +18,7 @@ export interface MessageRendererProps
     | "currentUserId"
     | "viewerNumericId"
     | "offers"
+    | "around"
     | "onOpenPreview"
     | "onOpenDocument"
     | "onOpenDocumentCitation"
@@ -30,6 +31,5 @@ export interface MessageRendererProps
   documentNameMapsByOwner: ReadonlyMap<string, ReadonlyMap<string, string>>;
   relations: readonly RelationEntry[];
   channelMap: ReadonlyMap<string, ChannelLabel>;
-  hidesBlockedAuthors: boolean;
   findMessage: MessagesWindow["findMessage"];
 }

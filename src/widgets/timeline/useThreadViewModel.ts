@@ -12,6 +12,7 @@ import { useMentionSources } from "@/features/text-input/useMentionSources";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { toRelationItems } from "@/widgets/composer/relationItems";
+import { useMessageSurroundings } from "@/widgets/message/messageSurroundings";
 import type { CitationTarget } from "@/widgets/message-text/markdownContext";
 import type { ChannelLabel, MessageRendererProps } from "./rendererProps";
 import { useDocumentNames } from "./useDocumentNames";
@@ -60,10 +61,14 @@ export function useThreadViewModel(
     channelMap: useMemo(() => channelLabels(relations), [relations]),
     currentUserId: viewerId,
     viewerNumericId: useTeamScopedViewerId(),
-    hidesBlockedAuthors: !isDirectChat(thread),
     findMessage,
 
     offers: useMessageOffers(readMessage),
+    around: useMessageSurroundings({
+      threadId: String(thread.id),
+      viewerId,
+      hidesBlockedAuthors: !isDirectChat(thread),
+    }),
     onOpenPreview,
     onOpenDocument: useStableCallback(onOpenDocument),
     onOpenDocumentCitation: useCitationOpener(),
