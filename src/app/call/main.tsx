@@ -9,6 +9,7 @@ import { installPreloadErrorReload } from "@/app/start/preloadErrorReload";
 import { registerAll } from "@/app/start/registrations";
 import { installDesktopLogForwarding } from "@/shared/lib/desktop/logForwarding";
 import { initLanguage } from "@/shared/lib/i18n/language";
+import { I18nProvider } from "@/shared/lib/i18n/useI18n";
 import { CallApp } from "./CallApp";
 
 markBrokenImages();
@@ -22,6 +23,8 @@ const root = document.getElementById("root");
 if (root)
   createRoot(root).render(
     <StrictMode>
-      <CallApp />
+      <I18nProvider>
+        <CallApp />
+      </I18nProvider>
     </StrictMode>,
   );

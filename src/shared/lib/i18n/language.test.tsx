@@ -5,7 +5,7 @@ import { initLanguage, useLanguageStore } from "./language";
 import { LANGUAGES } from "./languages";
 import { TranslatedRichText } from "./TranslatedRichText";
 import { i18n } from "./translate";
-import { useI18n } from "./useI18n";
+import { I18nProvider, useI18n } from "./useI18n";
 
 const KEY = "qlo.lang.v1";
 const setLanguage = useLanguageStore.getState().setLanguage;
@@ -81,7 +81,13 @@ test("texts on the screen follow the language, with elements in the place of the
   vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
   const host = document.createElement("div");
   const root = createRoot(host);
-  await act(async () => root.render(<Screen />));
+  await act(async () =>
+    root.render(
+      <I18nProvider>
+        <Screen />
+      </I18nProvider>,
+    ),
+  );
   expect(host.innerHTML).toBe('<p title="Сохранить">Нажмите <i></i> здесь</p>');
 
   await act(() => setLanguage("en"));

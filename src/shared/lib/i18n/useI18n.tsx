@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from "react";
+import { createContext, type ReactNode, useContext, useSyncExternalStore } from "react";
 import { currentLanguage, i18n, translate } from "./translate";
 
 function readTranslation() {
@@ -9,6 +9,7 @@ function readTranslation() {
 }
 
 let translation = readTranslation();
+const I18nContext = createContext<typeof translation | null>(null);
 const subscribers = new Set<() => void>();
 
 function refresh() {
@@ -25,5 +26,11 @@ function subscribe(notify: () => void) {
   };
 }
 
+/** One subscription for the whole page, where every row of a list would have several of its own. */
+export function I18nProvider({ children }: { children: ReactNode }) {
+  const current = useSyncExternalStore(subscribe, () => translation);
+  return <I18nContext value={current}>{children}</I18nContext>;
+}
+
 /** Components that call it render again when the language or a dictionary changes. */
-export const useI18n = () => useSyncExternalStore(subscribe, () => translation);
+export const useI18n = () => useContext(I18nContext) ?? translation;
