@@ -13,11 +13,11 @@ import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-ov
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { registerOpenThread } from "@/entities/threads/openThreads";
 import { normalizeThreadDetails } from "@/entities/threads/records";
-import { readThreadNotificationMode } from "@/features/conversation/threadAlerts";
 import { useRecentSurfacesStore } from "@/features/recent-surfaces/store";
 import { parseRecentSurface } from "@/features/recent-surfaces/surfaces";
 import { followAnswers } from "@/features/sidebar-items/answeredRows";
 import { tellListed } from "@/features/sidebar-items/lastMessage";
+import { readThreadNotificationMode } from "@/features/thread-messages/threadAlerts";
 import { cancelRefetches } from "@/shared/lib/query/refetchSoon";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";

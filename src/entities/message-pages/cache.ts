@@ -118,7 +118,7 @@ export const threadMessagesCache = {
   /** After a change by the viewer, who waits for its outcome. A page that is on its way still arrives. */
   reloadThread: (client: QueryClient, scope: MessageScope): Promise<void> =>
     client.invalidateQueries({ queryKey: base.keys.list(scope) }, { cancelRefetch: false }),
-  /** For a thread of which the viewer may now see another part; a screen that shows it must be about to go. */
+  /** For a thread of which the viewer may now see another part. A screen that shows it loads it anew. */
   forgetThread(client: QueryClient, scope: MessageScope): void {
     client.removeQueries({ queryKey: base.keys.list(scope), exact: true });
   },

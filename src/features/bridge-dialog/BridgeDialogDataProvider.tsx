@@ -16,7 +16,7 @@ import {
   type ThreadMessagesResult,
   useThreadMessagesQuery,
 } from "@/features/conversation/useThreadMessagesQuery";
-import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
+import type { MarkMessagesRead } from "@/features/thread-messages/markMessagesRead";
 import { registerBridgeDialogThread } from "@/shared/lib/addresses/bridgeDialogs";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";

@@ -16,7 +16,7 @@ import {
 } from "@/features/conversation/threadData";
 import { toThreadSummary } from "@/features/conversation/threadSummary";
 import { useThreadMessagesQuery } from "@/features/conversation/useThreadMessagesQuery";
-import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
+import type { MarkMessagesRead } from "@/features/thread-messages/markMessagesRead";
 import { isFeatureEnabled } from "@/shared/config/build";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";

@@ -8,14 +8,11 @@ export interface RealtimeFrame {
   payload: unknown;
   /** From the socket, or from another tab. */
   source: "direct" | "broadcast";
-  /** The thread that was shown when the event came. */
-  shownThreadId: string;
 }
 
 export interface FrameBatcher {
   enqueue(frame: RealtimeFrame): void;
   flush(): void;
-  cancel(): void;
 }
 
 /** Lets many new messages reach the screen in one picture. */
@@ -30,22 +27,19 @@ export function createFrameBatcher({
   let waitingIds = new Set<string>();
 
   const flush = () => {
+    drain.cancel();
+    if (frames.length === 0) return;
     const due = frames;
-    cancel();
+    frames = [];
+    waitingIds = new Set();
     due.forEach(process);
     // They belong to this picture, not to the next one.
     tellNow();
   };
   const drain = createDrain(flush);
-  const cancel = () => {
-    drain.cancel();
-    frames = [];
-    waitingIds = new Set();
-  };
 
   return {
     flush,
-    cancel,
     enqueue(frame) {
       const ids = frames.length > 0 || shouldBatch(frame) ? messageIdsOf(frame.payload) : [];
       // What happens to a message that still waits would be lost on it, and its removal undone.

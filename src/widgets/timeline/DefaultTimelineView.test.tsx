@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { createSampleConversation } from "@/features/sample-conversation/sampleConversation";
 import { sampleMessages } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
-import type { MessagesWindow } from "@/features/thread-messages/useThreadMessagePages";
+import type { MessagesWindow } from "@/features/thread-messages/messagesWindow";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { DefaultTimelineView } from "./DefaultTimelineView";
 

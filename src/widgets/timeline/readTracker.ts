@@ -1,6 +1,6 @@
 import { isUnsent } from "@/entities/messages/pendingMatch";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
-import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
+import type { MarkMessagesRead } from "@/features/thread-messages/markMessagesRead";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
 import { isDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { isMessageLikeItem, type TimelineItem } from "./timelineItems";

@@ -1,5 +1,5 @@
 import type { RelationEntry } from "@/features/relations/relationEntry";
-import type { MessagesWindow } from "@/features/thread-messages/useThreadMessagePages";
+import type { MessagesWindow } from "@/features/thread-messages/messagesWindow";
 import type { MessageRowProps } from "@/widgets/message/messageRowProps";
 
 /** An outside channel that a chat is related to. */

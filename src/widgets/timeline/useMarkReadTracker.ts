@@ -3,7 +3,7 @@ import { useLocation } from "react-router";
 import { closeOpenThreadNow, registerOpenThread } from "@/entities/threads/openThreads";
 import { signalThreadMarkedRead } from "@/entities/threads/readSignal";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
-import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
+import type { MarkMessagesRead } from "@/features/thread-messages/markMessagesRead";
 import { isDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { chosenPath } from "@/shared/lib/routes/appNavigationStore";

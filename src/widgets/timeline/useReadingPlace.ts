@@ -3,7 +3,7 @@ import { useLocation } from "react-router";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { keepLeftPlace, type LeftPlace, readLeftPlace } from "@/features/thread-messages/leftPlaces";
-import type { MessagesWindow } from "@/features/thread-messages/useThreadMessagePages";
+import type { MessagesWindow } from "@/features/thread-messages/messagesWindow";
 import { hasSameContent } from "@/shared/lib/hasSameContent";
 import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { useIsOnline } from "@/shared/lib/platform/useIsOnline";

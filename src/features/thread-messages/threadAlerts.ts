@@ -9,8 +9,15 @@ import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { bridgeIdOfDialog } from "@/shared/lib/addresses/bridgeDialogs";
+import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
-import type { ConversationAddress } from "./conversationAddress";
+
+interface ConversationAddress {
+  teamId: string | null | undefined;
+  threadId: string | null | undefined;
+  streamId?: string | null;
+  resource?: ThreadResource;
+}
 
 /** Which new messages of the conversation the viewer hears of, as far as the caches tell. */
 export function readThreadNotificationMode(
