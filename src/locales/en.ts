@@ -2678,6 +2678,11 @@ const messages: Record<string, string> = {
   "Загрузка устарела — отправьте файл заново": "The upload expired — send the file again",
   "Файл загрузился не полностью — повторите отправку": "The file wasn’t fully uploaded — send it again",
   "Файл больше 4 ГБ — такой не отправить": "The file is larger than 4 GB — it can’t be sent",
+  "Некорректный ответ загрузки": "The server’s answer about the upload isn’t valid",
+  "Некорректный ответ ссылок": "The server’s answer about the upload addresses isn’t valid",
+  "Узел назначил части, не сходящиеся с файлом": "The server chose parts that don’t match the file",
+  "Узел не выдал ссылку на часть": "The server gave no address for a part of the file",
+  "Некорректный ответ при создании сообщения": "The server’s answer to the new message isn’t valid",
   "Файл пустой — отправлять нечего": "The file is empty — there’s nothing to send",
   "Слишком много незавершённых загрузок — дождитесь окончания текущих":
     "Too many unfinished uploads — wait for the current ones",

@@ -2687,6 +2687,11 @@ const messages: Record<string, string> = {
   "Загрузка устарела — отправьте файл заново": "Yuklash eskirgan — faylni qaytadan yuboring",
   "Файл загрузился не полностью — повторите отправку": "Fayl toʻliq yuklanmadi — qayta yuboring",
   "Файл больше 4 ГБ — такой не отправить": "Fayl 4 GB dan katta — bundayini yuborib boʻlmaydi",
+  "Некорректный ответ загрузки": "Yuklash haqidagi server javobi notoʻgʻri",
+  "Некорректный ответ ссылок": "Yuklash havolalari haqidagi server javobi notoʻgʻri",
+  "Узел назначил части, не сходящиеся с файлом": "Server faylga mos kelmaydigan qismlarni belgiladi",
+  "Узел не выдал ссылку на часть": "Server fayl qismi uchun havola bermadi",
+  "Некорректный ответ при создании сообщения": "Yangi xabarga server javobi notoʻgʻri",
   "Файл пустой — отправлять нечего": "Fayl boʻsh — yuboradigan narsa yoʻq",
   "Слишком много незавершённых загрузок — дождитесь окончания текущих":
     "Tugallanmagan yuklashlar juda koʻp — joriylari tugashini kuting",

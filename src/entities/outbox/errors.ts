@@ -1,11 +1,12 @@
 import type { ThreadMessage } from "@/entities/messages/records";
+import { ToldError } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 
 /** The message wasn't sent, and can't be as it is: whoever wrote it gets it back. */
-export class GivenBackError extends Error {}
+export class GivenBackError extends ToldError {}
 
 /** The service refused. The message tells the user why, so that no other sentence is needed. */
-export class RefusedError extends Error {}
+export class RefusedError extends ToldError {}
 
 /** It was changed or deleted since it was chosen, and browsers don't read it any more. */
 export class FileGoneError extends GivenBackError {
@@ -29,7 +30,7 @@ export class ThreadLeftStreamSendError extends GivenBackError {
 }
 
 /** Nothing answered, or an earlier message still waits: this one goes out by itself once the line carries it. */
-export class WaitsForNetworkError extends Error {
+export class WaitsForNetworkError extends ToldError {
   override readonly name = "WaitsForNetworkError";
 
   constructor(cause?: unknown) {

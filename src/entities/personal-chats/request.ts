@@ -2,6 +2,7 @@ import { getGlobalUsersApiBase } from "@/shared/config/apiBase";
 import { unrecognisedAnswer } from "@/shared/lib/http/answer";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { ToldError } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { isAuthExpiredError } from "@/shared/lib/session/errors";
 import { isAccessTokenExpiring } from "@/shared/lib/session/jwt";
@@ -11,7 +12,7 @@ import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { isPlainRecord } from "@/shared/lib/wire/fields";
 
 /** The service of personal chats refuses a session that is good everywhere else. */
-export class GlobalUsersAuthError extends Error {
+export class GlobalUsersAuthError extends ToldError {
   override readonly name = "GlobalUsersAuthError";
 
   constructor(options?: ErrorOptions) {

@@ -1,5 +1,7 @@
 import { threadResourcePath } from "@/shared/lib/addresses/threadPaths";
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { ToldError } from "@/shared/lib/http/failureText";
+import { translate } from "@/shared/lib/i18n/translate";
 import { requestTeam, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { isUploadsRouteMissing } from "./errors";
 import {
@@ -39,7 +41,7 @@ export async function requestUploadPartUrls(
     ...options,
   });
   const urls = parseUploadPartUrls(answer);
-  if (!urls) throw new Error("Некорректный ответ ссылок");
+  if (!urls) throw new ToldError(translate("Некорректный ответ ссылок"));
   return urls;
 }
 
@@ -87,6 +89,6 @@ function send(target: UploadTarget, path: string, call: TeamCall): Promise<unkno
 
 function toSession(answer: unknown): UploadSession {
   const session = parseUploadSession(answer);
-  if (!session) throw new Error("Некорректный ответ загрузки");
+  if (!session) throw new ToldError(translate("Некорректный ответ загрузки"));
   return session;
 }

@@ -1,5 +1,7 @@
 import { createAbortError, throwIfAborted } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { ToldError } from "@/shared/lib/http/failureText";
+import { translate } from "@/shared/lib/i18n/translate";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { defaultLargeUploadDeps, type LargeUploadDeps } from "./deps";
 import {
@@ -151,7 +153,7 @@ async function begin(
     throw new LargeUploadsUnavailableError();
   }
   setLargeUploadsSupport("available");
-  if (!fitsFile(upload, file)) throw new Error("Узел назначил части, не сходящиеся с файлом");
+  if (!fitsFile(upload, file)) throw new ToldError(translate("Узел назначил части, не сходящиеся с файлом"));
 
   const { teamId, threadId, resource, streamId = null } = target;
   const now = deps.now();

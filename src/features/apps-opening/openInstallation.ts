@@ -6,6 +6,7 @@ import { type AppView, useOpenAppStore } from "@/entities/apps/openAppStore";
 import { findInstallation } from "@/entities/apps/queries";
 import { appsErrorText } from "@/entities/apps/texts";
 import { focusDetachedWindowIfOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
+import { ToldError } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { type AppScreen, DEFAULT_APP_SCREEN, joinAppScreen } from "@/shared/lib/routes/appScreens";
 import { appToast } from "@/shared/lib/toast";
@@ -57,10 +58,10 @@ export async function openInstallation(
 
 async function findView(client: QueryClient, id: string, screen: AppScreen): Promise<AppView> {
   const installation = await findInstallation(client, id);
-  if (installation === undefined) throw new Error(translate("Не удалось открыть приложение"));
-  if (installation === null) throw new Error(translate("Нет доступа к приложению"));
+  if (installation === undefined) throw new ToldError(translate("Не удалось открыть приложение"));
+  if (installation === null) throw new ToldError(translate("Нет доступа к приложению"));
   const address = installedAppUrl(installation);
-  if (!address) throw new Error(translate("У приложения ещё нет адреса"));
+  if (!address) throw new ToldError(translate("У приложения ещё нет адреса"));
   return {
     appId: id,
     title: appDisplayName(installation),

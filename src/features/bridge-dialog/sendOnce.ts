@@ -1,5 +1,6 @@
 import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { NoAnswerError } from "@/shared/lib/http/answer";
+import { ToldError } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 
@@ -17,6 +18,6 @@ export async function sendOnce<Answer>(send: () => Promise<Answer>): Promise<Ans
     if (!(error instanceof NoAnswerError) || wasOffline) throw error;
     // It may still come as an event, and then nothing has failed.
     await sleepWithSignal(EVENT_LIMIT_MS);
-    throw new Error(translate("сервер не ответил"));
+    throw new ToldError(translate("сервер не ответил"));
   }
 }

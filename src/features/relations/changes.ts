@@ -2,6 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { createThread } from "@/entities/threads/api";
 import { isAbortError } from "@/shared/lib/async/abort";
+import { ToldError } from "@/shared/lib/http/failureText";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 type Id = string;
@@ -14,7 +15,7 @@ export async function orExplain(
   try {
     await task();
   } catch (error) {
-    if (!isAbortError(error)) throw new Error(explain(error), { cause: error });
+    if (!isAbortError(error)) throw new ToldError(explain(error), { cause: error });
   }
 }
 

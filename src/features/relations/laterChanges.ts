@@ -1,3 +1,4 @@
+import { ToldError } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import type { RelationChanges } from "./relationEntry";
 
@@ -5,7 +6,7 @@ import type { RelationChanges } from "./relationEntry";
 export function laterChanges(load: () => Promise<RelationChanges | null>): RelationChanges {
   const changes = () =>
     load().catch((cause) => {
-      throw new Error(translate("Проверьте соединение и попробуйте ещё раз"), { cause });
+      throw new ToldError(translate("Проверьте соединение и попробуйте ещё раз"), { cause });
     });
   return {
     onAddRelation: async (...change) => (await changes())?.onAddRelation(...change),

@@ -13,6 +13,7 @@ import { applyBridgeMemberChange, type BridgeMemberChange } from "@/entities/bri
 import { bridgeMembersErrorText } from "@/entities/bridges/texts";
 import { useTeamMutation } from "@/entities/teams/useTeamMutation";
 import type { Choice } from "@/features/choose-people/choices";
+import { ToldError } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { bridgeSaveErrorText } from "./saveErrorText";
 
@@ -59,7 +60,7 @@ function changeMembers(teamId: string, bridgeId: string, change: MembersChange):
   return addBridgeMembers(teamId, bridgeId, kind === "bot" ? { digitalUsers: members } : { users: members });
 }
 
-class UnknownMembersError extends Error {}
+class UnknownMembersError extends ToldError {}
 
 /** Older services take only whole lists, so these must be the newest. */
 async function rewriteMembers(teamId: string, bridgeId: string, change: MembersChange): Promise<Bridge> {

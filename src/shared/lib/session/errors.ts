@@ -1,6 +1,7 @@
 import { isAbortError } from "../async/abort";
 import { ApiError } from "../http/ApiError";
 import { isRetryableErrorCode } from "../http/errors";
+import { ToldError } from "../http/failureText";
 import { translate } from "../i18n/translate";
 import { asNumber, asText, isObject } from "../wire/fields";
 
@@ -24,7 +25,7 @@ export function isUnauthorized(error: unknown): boolean {
 }
 
 /** A workspace call was refused with 403. */
-export class AccessDeniedError extends Error {
+export class AccessDeniedError extends ToldError {
   override readonly name = "AccessDeniedError";
   readonly status = 403;
   readonly url: string;

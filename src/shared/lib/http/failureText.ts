@@ -1,0 +1,10 @@
+import { ApiError } from "./ApiError";
+
+/** Its message is a sentence for the user. All other errors speak to developers. */
+export class ToldError extends Error {}
+
+/** Why something failed, for the user: in our own words, in those of the service, or only that it did. */
+export function failureText(error: unknown, fallback: string): string {
+  if (error instanceof ToldError) return error.message;
+  return (error instanceof ApiError && error.serverMessage?.trim()) || fallback;
+}
