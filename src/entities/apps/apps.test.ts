@@ -2,6 +2,7 @@
 import { expect, test } from "vitest";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { readErrorFields } from "@/shared/lib/http/errors";
+import { ToldError } from "@/shared/lib/http/failureText";
 import { AccessDeniedError } from "@/shared/lib/session/errors";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { installedAppUrl, withAppToken } from "./addresses";
@@ -42,7 +43,7 @@ test.each<[told: string, error: unknown]>([
   ["Файл слишком большой — сервер принимает до 50 МБ", failure(413)],
   ["Не вышло", failure(400, "?")],
   ["Не вышло", new TypeError("Failed to fetch")],
-  ["Своими словами", new Error("Своими словами")],
+  ["Своими словами", new ToldError("Своими словами")],
 ])("a failure is told as: %s", (told, error) => {
   expect(appsErrorText(error, "Не вышло")).toBe(told);
 });

@@ -1,5 +1,6 @@
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
+import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { AccessDeniedError } from "@/shared/lib/session/errors";
 import { asFilledText, asNumber, asRecord, type WireRecord } from "@/shared/lib/wire/fields";
@@ -172,10 +173,8 @@ function deployFailureText(error: unknown): string | null {
 export function appsErrorText(error: unknown, fallback?: string): string {
   const api = answerOf(error);
   if (!api) {
-    // What the browser says of a broken line is English, and for the log.
-    const isOurs = error instanceof Error && !(error instanceof TypeError || error instanceof DOMException);
-    const words = isOurs && (deployFailureText(error.cause) || error.message);
-    return words || fallback || translate("Не удалось выполнить действие");
+    const failedStart = error instanceof Error && deployFailureText(error.cause);
+    return failedStart || failureText(error, fallback || translate("Не удалось выполнить действие"));
   }
 
   const limit = parsePlanLimit(api);

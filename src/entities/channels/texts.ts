@@ -1,6 +1,6 @@
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
-import { AccessDeniedError } from "@/shared/lib/session/errors";
 import { asFilledText, asRecord } from "@/shared/lib/wire/fields";
 
 const ERRORS: Partial<Record<string, string>> = {
@@ -14,6 +14,5 @@ export function channelErrorText(error: unknown, failure: string): string {
   const body = error instanceof ApiError ? asRecord(error.body) : null;
   const code = [body?.error_code, body?.code, body?.error].map(asFilledText).find(Boolean);
   const text = code && ERRORS[code];
-  if (text) return translate(text);
-  return error instanceof AccessDeniedError ? error.message : translate(failure);
+  return text ? translate(text) : failureText(error, translate(failure));
 }

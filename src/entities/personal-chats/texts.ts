@@ -1,8 +1,8 @@
 import { blockErrorMessage } from "@/entities/users/texts";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
+import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
-import { GlobalUsersAuthError } from "./request";
 
 const BAD_SESSION = "Сессия личных сообщений недействительна. Обновите страницу.";
 const NO_CHAT = "Чат не найден или был удалён.";
@@ -46,8 +46,7 @@ const STATUS_TEXTS: Readonly<Record<number, string>> = {
 export function globalUsersErrorMessage(error: unknown, fallback = translate("Произошла ошибка")): string {
   const blocked = blockErrorMessage(extractErrorCode(error));
   if (blocked) return blocked;
-  if (error instanceof GlobalUsersAuthError) return error.message;
-  if (!(error instanceof ApiError)) return fallback;
+  if (!(error instanceof ApiError)) return failureText(error, fallback);
   const text = STATUS_TEXTS[error.status] ?? TEXTS[error.errorCode ?? ""];
   return text ? translate(text) : fallback;
 }

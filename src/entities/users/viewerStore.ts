@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import { createStartLoad, NOT_LOADED, type StartLoad } from "@/shared/lib/async/startLoad";
+import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { getCurrentUser } from "./api";
 import type { CurrentUser } from "./records";
@@ -19,7 +20,7 @@ export const useViewerStore = create<ViewerState>()((set, get) => {
     set,
     load: getCurrentUser,
     take: (viewer) => set({ viewer }),
-    errorText: () => translate("Ошибка загрузки профиля"),
+    errorText: (error) => failureText(error, translate("Ошибка загрузки профиля")),
   });
   return {
     ...NOT_LOADED,

@@ -4,9 +4,9 @@ import { deleteTeam, revokeTeamMember } from "@/entities/teams/api";
 import { useTeamsStore } from "@/entities/teams/store";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { failureText } from "@/shared/lib/http/failureText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
-import { failureReason } from "@/shared/lib/session/failureReason";
 import { appToast } from "@/shared/lib/toast";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 import { DestructiveConfirmDialog } from "@/shared/ui/dialogs/DestructiveConfirmDialog";
@@ -76,14 +76,14 @@ function RemovalQuestion({
       confirmLabel={t(words.confirm)}
       pendingLabel={t(words.running)}
       isPending={isPending}
-      error={error && !isPending && !isAbortError(error) ? failureText(error) || t(words.failed) : null}
+      error={error && !isPending && !isAbortError(error) ? removalErrorText(error, t(words.failed)) : null}
       onConfirm={mutate}
       onClose={onClose}
     />
   );
 }
 
-function failureText(error: Error): string | null {
+function removalErrorText(error: Error, fallback: string): string {
   const body = error instanceof ApiError ? asRecord(error.body) : null;
-  return asText(asRecord(body?.error)?.message)?.trim() || failureReason(error);
+  return asText(asRecord(body?.error)?.message)?.trim() || failureText(error, fallback);
 }

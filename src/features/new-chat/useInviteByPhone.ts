@@ -2,8 +2,8 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { invitePhone } from "@/entities/contacts/phoneBook";
 import { isAbortError } from "@/shared/lib/async/abort";
-import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
+import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
 import { openPersonalChat } from "./openPersonalChat";
@@ -21,9 +21,7 @@ const ERRORS: ReadonlyMap<string | null, string> = new Map([
 
 function phoneInviteErrorText(error: unknown): string {
   const text = ERRORS.get(extractErrorCode(error));
-  if (text) return translate(text);
-  const ownText = error instanceof ApiError ? error.serverMessage : null;
-  return ownText || translate("Не удалось пригласить — попробуйте ещё раз");
+  return text ? translate(text) : failureText(error, translate("Не удалось пригласить — попробуйте ещё раз"));
 }
 
 /** Asks somebody of the phone book into the service, and opens the chat with him. */

@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { normalizeThreadDetails } from "@/entities/threads/records";
+import { failureText } from "@/shared/lib/http/failureText";
 import { serveTests } from "@/shared/lib/testService";
 import { laterChanges } from "./laterChanges";
 import type { ThreadRelationsData } from "./relationEntry";
@@ -26,6 +27,13 @@ afterEach(() => {
   // The next test waits for a list of its own.
   shown = { ...shown, list: undefined };
 });
+
+/** What the user reads of a refused change. */
+const told = (change: Promise<void>) =>
+  change.then(
+    () => null,
+    (error) => failureText(error, "Не вышло"),
+  );
 
 const titles = () => shown.list?.map(({ title }) => title);
 
@@ -102,7 +110,7 @@ describe("relations between chats", () => {
     const rule = { method: "DELETE", path: "/client-api/relations/*", status, error_code };
     await control("POST", "/rules", rule);
     const removal = shown.onRemoveRelation(news.id);
-    if (comesBack) await expect(removal).rejects.toThrow("Связи временно недоступны — повторите позже.");
+    if (comesBack) expect(await told(removal)).toBe("Связи временно недоступны — повторите позже.");
     else await removal;
     await vi.waitFor(() => expect(shown.list?.some(({ id }) => id === news.id)).toBe(comesBack));
   });
@@ -112,7 +120,7 @@ test("a change that can't be loaded says what to do", async () => {
   const { onRemoveRelation } = laterChanges(async () => {
     throw new TypeError("Failed to fetch dynamically imported module");
   });
-  await expect(onRemoveRelation("1")).rejects.toThrow("Проверьте соединение и попробуйте ещё раз");
+  expect(await told(onRemoveRelation("1"))).toBe("Проверьте соединение и попробуйте ещё раз");
 });
 
 test("where a chat itself lists them, a change sends the whole list, and only when it changes something", async () => {

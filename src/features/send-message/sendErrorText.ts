@@ -3,6 +3,7 @@ import { largeUploadErrorText, uploadErrorText } from "@/entities/uploads/texts"
 import { blockErrorMessage } from "@/entities/users/texts";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
+import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { asFilledText, asRecord } from "@/shared/lib/wire/fields";
 
@@ -31,7 +32,5 @@ export function sendErrorText(error: unknown): string {
   if (error instanceof ApiError) {
     return uploadErrorText(error, asFilledText(asRecord(error.body)?.message) ?? translate(FAILED));
   }
-  // The browser words its own failures for developers, and in its own language.
-  const isBrowsers = error instanceof TypeError || error instanceof DOMException;
-  return (!isBrowsers && error instanceof Error && error.message) || translate(FAILED);
+  return failureText(error, translate(FAILED));
 }

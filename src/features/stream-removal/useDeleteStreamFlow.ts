@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { deleteStream, migrateThreads } from "@/entities/streams/api";
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
-import { failureReason } from "@/shared/lib/session/failureReason";
 import type { StreamRequest } from "./removalRequests";
 
 /** Whether the chats move into another stream first, or go with their own. */
@@ -64,7 +64,7 @@ export function useDeleteStreamFlow({ hasTargets, onSuccess, onPartialSuccess }:
         }
         migratedCount = moved.migratedCount ?? 0;
       } catch (error) {
-        const text = translate("Не удалось перенести чаты: {{error}}", { error: failureText(error) });
+        const text = translate("Не удалось перенести чаты: {{error}}", { error: removalErrorText(error) });
         return show({ phase: "selecting", error: text });
       }
     }
@@ -75,7 +75,7 @@ export function useDeleteStreamFlow({ hasTargets, onSuccess, onPartialSuccess }:
     } catch (error) {
       // Of an earlier try only the answer was lost.
       if (!(error instanceof ApiError && error.status === 404)) {
-        const text = translate("Не удалось удалить команду: {{error}}", { error: failureText(error) });
+        const text = translate("Не удалось удалить команду: {{error}}", { error: removalErrorText(error) });
         return show({ phase: "selecting", error: text });
       }
     }
@@ -128,10 +128,10 @@ const isDecided = (flow: Flow) =>
   flow.migratedCount !== null ||
   (flow.mode === "purge" ? isNameConfirmed(flow) : flow.targetStreamId !== null);
 
-function failureText(error: unknown): string {
-  const reason = failureReason(error);
-  if (reason) return reason;
-  return error instanceof ApiError
-    ? translate("Ошибка {{status}}", { status: error.status })
-    : translate("Неизвестная ошибка");
-}
+const removalErrorText = (error: unknown) =>
+  failureText(
+    error,
+    error instanceof ApiError
+      ? translate("Ошибка {{status}}", { status: error.status })
+      : translate("Неизвестная ошибка"),
+  );

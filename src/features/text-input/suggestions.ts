@@ -1,6 +1,6 @@
 import { isFeatureEnabled } from "@/shared/config/build";
+import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
-import { failureReason } from "@/shared/lib/session/failureReason";
 import type { ComposerTextValue, MentionCandidate, SlashCategory, SlashItem } from "./composerText";
 import type { MentionTrigger } from "./triggers";
 import type { MentionSources } from "./useMentionSources";
@@ -42,8 +42,7 @@ export function listSuggestions(trigger: MentionTrigger | null, sources: Mention
           mentionCandidates.length > 0 ? "ready" : sourceState === "ready" ? "empty" : sourceState,
         ...(!isDocument &&
           error !== null && {
-            mentionCandidatesErrorMessage:
-              failureReason(error) ?? translate("Не удалось загрузить участников"),
+            mentionCandidatesErrorMessage: failureText(error, translate("Не удалось загрузить участников")),
           }),
       };
     }

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { combineLocalDateTime, toDateInputValue, toTimeInputValue } from "@/shared/lib/format/dates";
-import { ApiError } from "@/shared/lib/http/ApiError";
+import { failureText } from "@/shared/lib/http/failureText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 
 export interface DateTimeEditProps {
@@ -37,8 +37,7 @@ export function useDateTimeEdit({ value, defaultTime, onApply, onDone }: DateTim
         await onApply(next);
         onDone();
       } catch (error) {
-        const reason = error instanceof ApiError && error.serverMessage;
-        setError(reason || t("Не удалось сохранить"));
+        setError(failureText(error, t("Не удалось сохранить")));
       }
       setSaving(false);
     },

@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from "react";
 import { useTeamsStore } from "@/entities/teams/store";
-import { ApiError } from "@/shared/lib/http/ApiError";
+import { failureText } from "@/shared/lib/http/failureText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { settingsPath } from "@/shared/lib/routes/paths";
 import { stripLeadingWhitespace } from "@/shared/lib/text/validators";
@@ -27,7 +27,7 @@ export function CreateTeamDialog({ isOpen, onClose }: { isOpen: boolean; onClose
       onClose();
       switchWorkspace(team.id, settingsPath());
     } catch (error) {
-      appToast.error((error instanceof ApiError && error.serverMessage) || t("Ошибка создания тимы"));
+      appToast.error(failureText(error, t("Ошибка создания тимы")));
     } finally {
       setIsCreating(false);
     }

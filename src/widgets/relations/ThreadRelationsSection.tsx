@@ -3,6 +3,7 @@ import { Suspense, useState } from "react";
 import { useThreadData, useThreadPermissions } from "@/features/conversation/threadData";
 import { useHiddenRelations } from "@/features/conversation/useHiddenRelations";
 import type { RelationEntry, ThreadRelationsData } from "@/features/relations/relationEntry";
+import { failureText } from "@/shared/lib/http/failureText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { useHasBeen } from "@/shared/lib/react/useHasBeen";
@@ -37,7 +38,7 @@ function Relations({ of: known }: { of: ThreadRelationsData }) {
     try {
       await (channel ? onRemoveChannelRelation(channel.id, id) : onRemoveRelation(relationId ?? id));
     } catch (error) {
-      appToast.error(error instanceof Error ? error.message : t("Не удалось удалить связь"));
+      appToast.error(failureText(error, t("Не удалось удалить связь")));
     }
   };
   return (

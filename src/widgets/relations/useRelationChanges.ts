@@ -1,6 +1,6 @@
 import { useThreadData } from "@/features/conversation/threadData";
+import { failureText } from "@/shared/lib/http/failureText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { failureReason } from "@/shared/lib/session/failureReason";
 import { appToast } from "@/shared/lib/toast";
 
 /** Relates the open chat. What fails is told to the user and rejects, so that a picker stays as it is. */
@@ -11,7 +11,7 @@ export function useRelationChanges() {
     try {
       await change;
     } catch (error) {
-      appToast.error(failureReason(error) ?? t(fallback));
+      appToast.error(failureText(error, t(fallback)));
       throw error;
     }
   };

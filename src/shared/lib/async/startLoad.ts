@@ -20,8 +20,7 @@ interface StartLoadOptions<Data> {
   load(): Promise<Data>;
   /** Puts what has come into the store. */
   take(data: Data): void;
-  /** For a failure that has no words of its own. */
-  errorText(): string;
+  errorText(error: unknown): string;
 }
 
 /** Loads once, and again when forced. A load that was overtaken by a newer one or by a reset changes nothing. */
@@ -40,8 +39,7 @@ export function createStartLoad<Data>({ get, set, load, take, errorText }: Start
         set({ ...NOT_LOADED, initialized: true });
       } catch (error) {
         if (isOvertaken()) return;
-        const message = error instanceof Error ? error.message : "";
-        set({ ...NOT_LOADED, error: message || errorText() });
+        set({ ...NOT_LOADED, error: errorText(error) });
         throw error;
       }
     },

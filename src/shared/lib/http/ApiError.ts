@@ -7,7 +7,7 @@ export class ApiError extends Error {
   readonly body: unknown;
   readonly headers: Headers;
   readonly errorCode: string | null;
-  /** As the service words it, for the log; the user gets a text of ours. */
+  /** In the service's own words. Users read them only where no text of ours fits: see `failureText`. */
   readonly serverMessage: string | null;
 
   constructor(answer: {

@@ -9,6 +9,7 @@ import { buildAuthHeaders } from "./authHeaders";
 import { useBlockedUserStore } from "./blockedUser";
 import { readResponseWithProgress } from "./download";
 import { extractErrorCode } from "./errors";
+import { failureText, ToldError } from "./failureText";
 import { readListPage, rejectUnrecognisedAnswer } from "./readListPage";
 import { requestWithProgress } from "./upload";
 
@@ -119,6 +120,15 @@ test("a workspace with the id 0 is named, an empty one is not", () => {
     "Content-Type": "application/json",
   });
   expect(buildAuthHeaders({ teamId: "" })).toEqual({});
+});
+
+test.each([
+  ["Нет прав", new ToldError("Нет прав")],
+  ["Занято", new ApiError({ status: 409, url: "", serverMessage: " Занято " })],
+  ["Не вышло", new ApiError({ status: 500, url: "", serverMessage: " " })],
+  ["Не вышло", new TypeError("Failed to fetch")],
+])("the user reads %j of %s", (text, error) => {
+  expect(failureText(error, "Не вышло")).toBe(text);
 });
 
 test("an error code is found under wrapped errors, at most four deep", () => {
