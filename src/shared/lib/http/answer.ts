@@ -60,6 +60,13 @@ function holdsOnlyError(body: unknown): boolean {
   return Object.keys(asRecord(body) ?? {}).every((name) => name === "error_code" || name === "message");
 }
 
+/** What an answer must hold. */
+export function recordIn<T>(data: unknown, parse: (data: unknown) => T | null, url: string): T {
+  const record = parse(data);
+  if (record === null) throw unrecognisedAnswer(data, url);
+  return record;
+}
+
 /** A success by its status only. It counts as a failure of the service, and so is tried again. */
 export function unrecognisedAnswer(body: unknown, url: string): ApiError {
   const { errorCode, serverMessage } = readErrorFields(body);

@@ -1,4 +1,5 @@
 import { getTeamApiBase } from "@/shared/config/apiBase";
+import { recordIn } from "../http/answer";
 import { apiRequest } from "../http/apiRequest";
 import { buildAuthHeaders } from "../http/authHeaders";
 import { asRecord } from "../wire/fields";
@@ -38,6 +39,14 @@ export function requestTeam(
 export const requestTeamPath = (teamId: string, path: string, call?: TeamCall) =>
   requestTeam(teamId, getTeamApiBase(teamId) + path, call);
 
-/** What the answer holds. */
+/** What the answer holds, if anything. */
 export const requestTeamData = async (teamId: string, path: string, call?: TeamCall): Promise<unknown> =>
   asRecord(await requestTeamPath(teamId, path, call))?.data;
+
+/** The same where it must be there. */
+export const requestTeamRecord = async <T>(
+  teamId: string,
+  path: string,
+  parse: (data: unknown) => T | null,
+  call?: TeamCall,
+): Promise<T> => recordIn(await requestTeamData(teamId, path, call), parse, path);

@@ -73,6 +73,12 @@ export function parseList<T>(value: unknown, parse: (item: unknown) => T | null 
   return items;
 }
 
+/** For answers that hold a list under a name; without it the list is empty. */
+export const listIn =
+  <T>(name: string, parse: (item: unknown) => T | null | undefined) =>
+  (data: unknown): T[] =>
+    parseList(asRecord(data)?.[name], parse);
+
 /** For optional fields: a key that is there with nothing in it would count as sent. */
 export function withoutAbsent<T extends object>(record: T): T {
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
