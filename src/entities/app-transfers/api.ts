@@ -1,5 +1,5 @@
-import { requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
-import { asRecord, parseList, type WireRecord } from "@/shared/lib/wire/fields";
+import { requestTeamData, requestTeamRecord } from "@/shared/lib/session/requestTeam";
+import { asRecord, listIn } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { OfferDirection } from "./cache";
 import { parseTransferOffer, type TransferKeep, type TransferOffer } from "./records";
@@ -14,17 +14,8 @@ export interface NewTransferOffer {
   keeps: readonly TransferKeep[];
 }
 
-async function send(teamId: string, path: string, call?: TeamCall): Promise<WireRecord> {
-  return asRecord(asRecord(await requestTeamPath(teamId, `/transfer-offers${path}`, call))?.data) ?? {};
-}
-
-async function sendForOffer(teamId: string, path: string, call?: TeamCall): Promise<TransferOffer> {
-  const offer = parseTransferOffer(await send(teamId, path, call));
-  if (!offer) throw new Error("transfer offer: malformed response");
-  return offer;
-}
-
-const below = (offerId: string, path = "") => `/${encodeURIComponent(offerId)}${path}`;
+const OFFERS = "/transfer-offers";
+const offerPath = (offerId: string, path = "") => `${OFFERS}/${encodeURIComponent(offerId)}${path}`;
 
 export function createTransferOffer(
   teamId: string,
@@ -32,7 +23,7 @@ export function createTransferOffer(
 ): Promise<TransferOffer> {
   const items = { [kind === "CARDS" ? "app_global_ids" : "installation_ids"]: [...new Set(itemIds)] };
   const body = { receiver_user_id: receiverId, kind, ...items, price, keeps };
-  return sendForOffer(teamId, "", { method: "POST", body });
+  return requestTeamRecord(teamId, OFFERS, parseTransferOffer, { method: "POST", body });
 }
 
 interface ListOptions {
@@ -43,18 +34,19 @@ interface ListOptions {
   signal?: AbortSignal;
 }
 
-export async function listTransferOffers(
+export function listTransferOffers(
   teamId: string,
   direction: OfferDirection,
   { state, limit, before = null, signal }: ListOptions,
 ): Promise<TransferOffer[]> {
   const query = new URLSearchParams({ direction, ...(state && { state }), limit: String(limit) });
   if (before !== null) query.set("before", String(before));
-  return parseList((await send(teamId, `?${query}`, { signal })).transfer_offers, parseTransferOffer);
+  const parse = listIn("transfer_offers", parseTransferOffer);
+  return requestTeamRecord(teamId, `${OFFERS}?${query}`, parse, { signal });
 }
 
 export const fetchTransferOffer = (teamId: string, offerId: string, signal?: AbortSignal) =>
-  sendForOffer(teamId, below(offerId), { signal });
+  requestTeamRecord(teamId, offerPath(offerId), parseTransferOffer, { signal });
 
 /** Asked again, it gives the transfer that is under way. */
 export async function acceptTransferOffer(
@@ -63,15 +55,17 @@ export async function acceptTransferOffer(
   droppedKeeps: readonly TransferKeep[],
 ): Promise<{ transferId: string | null; wasAccepted: boolean }> {
   const body = droppedKeeps.length > 0 ? { dropped_keeps: droppedKeeps } : {};
-  const data = await send(teamId, below(offerId, "/accept"), { method: "POST", body });
-  return { transferId: normalizeWireId(data.transfer_id), wasAccepted: data.already_applied === true };
+  const data = asRecord(
+    await requestTeamData(teamId, offerPath(offerId, "/accept"), { method: "POST", body }),
+  );
+  return { transferId: normalizeWireId(data?.transfer_id), wasAccepted: data?.already_applied === true };
 }
 
 export const declineTransferOffer = (teamId: string, offerId: string, reason: string) =>
-  sendForOffer(teamId, below(offerId, "/decline"), {
+  requestTeamRecord(teamId, offerPath(offerId, "/decline"), parseTransferOffer, {
     method: "POST",
     body: { reason: reason.trim() || null },
   });
 
 export const revokeTransferOffer = (teamId: string, offerId: string) =>
-  sendForOffer(teamId, below(offerId, "/revoke"), { method: "POST" });
+  requestTeamRecord(teamId, offerPath(offerId, "/revoke"), parseTransferOffer, { method: "POST" });
