@@ -1,12 +1,13 @@
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
-import { requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
+import { requestTeamData, requestTeamRecord, type TeamCall } from "@/shared/lib/session/requestTeam";
 import {
   asFilledText,
   asNumber,
   asRecord,
   asText,
   flagIfSent,
+  listIn,
   numberIfSent,
   parseList,
   type WireRecord,
@@ -45,18 +46,17 @@ interface Cancellable {
   signal?: AbortSignal;
 }
 
-async function send(teamId: string, path: string, call?: TeamCall): Promise<WireRecord> {
-  return asRecord(asRecord(await requestTeamPath(teamId, path, call))?.data) ?? {};
-}
+const send = async (teamId: string, path: string, call?: TeamCall): Promise<WireRecord> =>
+  asRecord(await requestTeamData(teamId, path, call)) ?? {};
+
+/** For answers that hold their record under a name. */
+const recordNamed =
+  <T>(name: string, parse: (value: unknown) => T | null) =>
+  (data: unknown) =>
+    parse(asRecord(data)?.[name]);
 
 const below = (installationId: string, path = "") =>
   `/apps/installed/${encodeURIComponent(installationId)}${path}`;
-
-/** For answers that mean nothing without their record. */
-function needed<Value>(value: Value | null): Value {
-  if (value === null) throw new Error("Сервер не вернул данные приложения");
-  return value;
-}
 
 async function fetchAllPages<Item extends { id: string }>(
   load: (query: string) => Promise<WireRecord>,
@@ -83,13 +83,13 @@ export async function listCatalogApps(teamId: string, { signal }: Cancellable = 
   return (await fetchAllPages(load, "apps", parseCatalogApp)).items;
 }
 
-export async function fetchCatalogApp(
+export function fetchCatalogApp(
   teamId: string,
   appGlobalId: string,
   { signal }: Cancellable = {},
 ): Promise<CatalogApp> {
-  const { app } = await send(teamId, `/apps/${encodeURIComponent(appGlobalId)}`, { signal });
-  return needed(parseCatalogApp(app));
+  const path = `/apps/${encodeURIComponent(appGlobalId)}`;
+  return requestTeamRecord(teamId, path, recordNamed("app", parseCatalogApp), { signal });
 }
 
 export interface InstallResult {
@@ -141,13 +141,13 @@ export async function listInstallations(
   return { installations: items, isPartial };
 }
 
-export async function fetchInstallationDetail(
+export function fetchInstallationDetail(
   teamId: string,
   installationId: string,
   { signal }: Cancellable = {},
 ): Promise<InstallationDetail> {
-  const { installation } = await send(teamId, below(installationId), { signal });
-  return needed(parseInstallationDetail(installation));
+  const parse = recordNamed("installation", parseInstallationDetail);
+  return requestTeamRecord(teamId, below(installationId), parse, { signal });
 }
 
 /** `areBotsLeft`: it is gone, but its bots are still in some chats. */
@@ -233,14 +233,12 @@ export async function createInstallationBridge(
   return id ? { id, name: asFilledText(data.name) } : null;
 }
 
-export async function fetchInstalledAppToken(
+export const fetchInstalledAppToken = (
   teamId: string,
   installationId: string,
   { signal }: Cancellable = {},
-): Promise<AppToken> {
-  const data = await send(teamId, below(installationId, "/token"), { method: "POST", signal });
-  return needed(parseAppToken(data));
-}
+): Promise<AppToken> =>
+  requestTeamRecord(teamId, below(installationId, "/token"), parseAppToken, { method: "POST", signal });
 
 export async function wakeInstallation(
   teamId: string,
@@ -256,13 +254,12 @@ export async function wakeInstallation(
 const usersPath = (installationId: string, userId = "") =>
   below(installationId, `/users${userId && `/${encodeURIComponent(userId)}`}`);
 
-export async function listInstallationUsers(
+export const listInstallationUsers = (
   teamId: string,
   installationId: string,
   { signal }: Cancellable = {},
-): Promise<AppUser[]> {
-  return parseList((await send(teamId, usersPath(installationId), { signal })).users, parseAppUser);
-}
+): Promise<AppUser[]> =>
+  requestTeamRecord(teamId, usersPath(installationId), listIn("users", parseAppUser), { signal });
 
 export async function setInstallationUserAccess(
   teamId: string,
@@ -276,14 +273,14 @@ export async function setInstallationUserAccess(
 }
 
 /** Gives those who are left. */
-export async function removeInstallationUser(
+export const removeInstallationUser = (
   teamId: string,
   installationId: string,
   userId: string,
-): Promise<AppUser[]> {
-  const { users } = await send(teamId, usersPath(installationId, userId), { method: "DELETE" });
-  return parseList(users, parseAppUser);
-}
+): Promise<AppUser[]> =>
+  requestTeamRecord(teamId, usersPath(installationId, userId), listIn("users", parseAppUser), {
+    method: "DELETE",
+  });
 
 export interface ShareTarget {
   kind: "PERSONAL_CHAT" | "GROUP_CHAT" | "STREAM_THREAD";
@@ -292,13 +289,13 @@ export interface ShareTarget {
 }
 
 /** With `lowersAccepted` those who have more by this link already lose it. */
-export async function createShareLink(
+export function createShareLink(
   teamId: string,
   installationId: string,
   { kind, id, streamId }: ShareTarget,
   { role, lowersAccepted = false }: { role?: AccessType; lowersAccepted?: boolean } = {},
 ): Promise<AppShareLink> {
-  const data = await send(teamId, below(installationId, "/share-links"), {
+  return requestTeamRecord(teamId, below(installationId, "/share-links"), parseAppShareLink, {
     method: "POST",
     body: {
       target_kind: kind,
@@ -308,35 +305,34 @@ export async function createShareLink(
       apply_role_to_accepted: (lowersAccepted && role === "USER") || undefined,
     },
   });
-  return needed(parseAppShareLink(data));
 }
 
-export async function listShareLinks(
+export const listShareLinks = (
   teamId: string,
   installationId: string,
   { signal }: Cancellable = {},
-): Promise<AppShareLink[]> {
-  const { links } = await send(teamId, below(installationId, "/share-links"), { signal });
-  return parseList(links, parseAppShareLink);
-}
+): Promise<AppShareLink[]> =>
+  requestTeamRecord(teamId, below(installationId, "/share-links"), listIn("links", parseAppShareLink), {
+    signal,
+  });
 
 export async function deleteShareLink(teamId: string, installationId: string, linkId: string): Promise<void> {
   const path = below(installationId, `/share-links/${encodeURIComponent(linkId)}`);
   await send(teamId, path, { method: "DELETE" });
 }
 
-export async function fetchShareLinkPreview(
+export function fetchShareLinkPreview(
   teamId: string,
   key: string,
   { signal }: Cancellable = {},
 ): Promise<AppShareLinkPreview> {
-  const data = await send(teamId, `/apps/share-links/${encodeURIComponent(key)}`, { signal });
-  return needed(parseAppShareLinkPreview(data));
+  const path = `/apps/share-links/${encodeURIComponent(key)}`;
+  return requestTeamRecord(teamId, path, parseAppShareLinkPreview, { signal });
 }
 
-export async function acceptShareLink(teamId: string, key: string): Promise<Installation> {
-  const data = await send(teamId, "/apps/share-links/accept", { method: "POST", body: { key } });
-  return needed(parseInstallation(data.installation));
+export function acceptShareLink(teamId: string, key: string): Promise<Installation> {
+  const parse = recordNamed("installation", parseInstallation);
+  return requestTeamRecord(teamId, "/apps/share-links/accept", parse, { method: "POST", body: { key } });
 }
 
 // --- domains ---

@@ -1,18 +1,17 @@
 import { useQuery } from "@tanstack/react-query";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
-import { asRecord } from "@/shared/lib/wire/fields";
+import { requestTeamData, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { parseDigitalUser } from "./botRecords";
 
 const MAX_RETRIES = 2;
 
 const send = (teamId: string, id: string, call: TeamCall) =>
-  requestTeamPath(teamId, `/digital-users/${encodeURIComponent(id)}`, call);
+  requestTeamData(teamId, `/digital-users/${encodeURIComponent(id)}`, call);
 
 const fetchDigitalUser = async (teamId: string, id: string, signal: AbortSignal) =>
-  parseDigitalUser(asRecord(await send(teamId, id, { signal }))?.data);
+  parseDigitalUser(await send(teamId, id, { signal }));
 
 export async function renameDigitalUser(teamId: string, id: string, name: string): Promise<void> {
   await send(teamId, id, { method: "PATCH", body: { name } });
