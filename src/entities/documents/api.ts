@@ -1,3 +1,4 @@
+import { recordIn } from "@/shared/lib/http/answer";
 import { readListPage } from "@/shared/lib/http/readListPage";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import { type DocumentPlace, requestDocuments } from "./listApi";
@@ -69,10 +70,7 @@ export async function getThreadDocumentHistory(
   return parseList(readListPage(answer, ["history", "document_history"]).items, parseDocumentVersion);
 }
 
-function readDocument(answer: unknown): DocumentRecord {
-  const document = normalizeDocumentRecord(asRecord(answer)?.data);
-  if (!document) throw new Error("Сервер не вернул тело документа");
-  return document;
-}
+const readDocument = (answer: unknown): DocumentRecord =>
+  recordIn(asRecord(answer)?.data, normalizeDocumentRecord, "/documents");
 
 const pathOf = (documentId: string) => `/${encodeURIComponent(documentId)}`;
