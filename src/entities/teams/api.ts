@@ -1,6 +1,7 @@
 import { requestAccount } from "@/entities/users/request";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { recordIn } from "@/shared/lib/http/answer";
 import { translate } from "@/shared/lib/i18n/translate";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { safeMediaUrl } from "@/shared/lib/safeUrl";
@@ -35,18 +36,15 @@ function defaultTeam(): TeamListEntry {
 }
 
 export async function createTeam(name: string): Promise<TeamListEntry> {
-  const team = parseTeamListEntry(await requestAccount("/teams", { method: "POST", body: { name } }));
-  if (!team) throw new Error("Пустой ответ при создании тимы");
-  return team;
+  const data = await requestAccount("/teams", { method: "POST", body: { name } });
+  return recordIn(data, parseTeamListEntry, "/teams");
 }
 
 export async function getTeam(teamId: string, signal?: AbortSignal): Promise<Team> {
   if (getApiTarget().kind === "fixed") {
     return { id: teamId, name: translate("Команда"), description: "", avatarUrl: null, members: [] };
   }
-  const team = parseTeam(await requestAccount(teamPath(teamId), { signal }));
-  if (!team) throw new Error("Пустой ответ при получении тимы");
-  return team;
+  return recordIn(await requestAccount(teamPath(teamId), { signal }), parseTeam, teamPath(teamId));
 }
 
 export async function updateTeam({

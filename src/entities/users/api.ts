@@ -1,5 +1,6 @@
 import { getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { recordIn } from "@/shared/lib/http/answer";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { AuthExpiredError } from "@/shared/lib/session/errors";
 import { readJwtUserId } from "@/shared/lib/session/jwt";
@@ -26,7 +27,7 @@ export async function getCurrentUser(): Promise<CurrentUser> {
     return userOfToken(readAccessToken()) ?? requestWithAuthSession(async (token) => requireUserOf(token));
   }
   try {
-    return accept(parseCurrentUser, await requestAccount("/user"), "/user");
+    return recordIn(await requestAccount("/user"), parseCurrentUser, "/user");
   } catch (error) {
     const isUnknown = error instanceof ApiError && (error.status === 404 || error.status === 410);
     const user = isUnknown ? userOfToken(readAccessToken()) : null;
@@ -47,12 +48,12 @@ export async function updateCurrentUser({
   if (avatar) body.set("avatar", await normalizeAvatarImage(avatar));
   if (!isSingleTeam()) {
     const data = await requestAccount("/user", { method: "PATCH", body });
-    return accept(parseCurrentUser, data, "/user");
+    return recordIn(data, parseCurrentUser, "/user");
   }
   const id = ownId();
   const changed = asRecord(await requestPeople(userPath(id), { method: "PATCH", body }));
   const user = { ...changed, id, name: asText(changed?.name) ?? name };
-  return accept(parseCurrentUser, user, userPath(id));
+  return recordIn(user, parseCurrentUser, userPath(id));
 }
 
 /** Only the workspace that everybody shares keeps these. */
@@ -90,7 +91,7 @@ export async function updateLowBalanceThreshold(value: number | null): Promise<n
 export async function fetchUserProfile(userId: string, signal?: AbortSignal): Promise<UserProfile> {
   const path = isSingleTeam() ? userPath(userId) : `/user/${encodeURIComponent(userId)}`;
   const request = isSingleTeam() ? requestPeople : requestAccount;
-  return accept(parseUserProfile, await request(path, { signal }), path);
+  return recordIn(await request(path, { signal }), parseUserProfile, path);
 }
 
 export async function fetchBlockedUsers(signal?: AbortSignal): Promise<BlockedUserRow[]> {
@@ -126,10 +127,4 @@ function requireUserOf(token?: string): CurrentUser {
   const user = userOfToken(token);
   if (!user) throw new AuthExpiredError("Не удалось определить id пользователя из токена");
   return user;
-}
-
-function accept<T>(parse: (data: unknown) => T | null, data: unknown, url: string): T {
-  const record = parse(data);
-  if (!record) throw new ApiError({ status: 502, url, body: data, message: "unrecognized user record" });
-  return record;
 }
