@@ -1,6 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { type StreamKey, streamCache } from "@/entities/streams/cache";
 import type { FilterCondition } from "@/entities/streams/filtersSignature";
+import { recordIn } from "@/shared/lib/http/answer";
 import { readListPage } from "@/shared/lib/http/readListPage";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
@@ -47,11 +48,8 @@ function request({ teamId, streamId }: StreamKey, path: string, call?: TeamCall)
 
 const filterPath = (filterId: string) => `/${encodeURIComponent(filterId)}`;
 
-function readSavedFilter(answer: unknown): SavedFilter {
-  const saved = parseSavedFilter(asRecord(answer)?.data);
-  if (!saved) throw new Error("Сервер вернул фильтр чужой формы");
-  return saved;
-}
+const readSavedFilter = (answer: unknown): SavedFilter =>
+  recordIn(asRecord(answer)?.data, parseSavedFilter, "/saved_filters");
 
 export function useSavedFiltersQuery(
   teamId: string,

@@ -1,8 +1,7 @@
-import { ApiError } from "@/shared/lib/http/ApiError";
 import { readListPage } from "@/shared/lib/http/readListPage";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { safeMediaUrl } from "@/shared/lib/safeUrl";
-import { requestTeamPath } from "@/shared/lib/session/requestTeam";
+import { requestTeamData, requestTeamPath, requestTeamRecord } from "@/shared/lib/session/requestTeam";
 import { asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 import { type StreamId, toStreamId } from "@/shared/lib/wire/ids";
 import { id, kind, type Parsed, record, text } from "@/shared/lib/wire/record";
@@ -41,29 +40,19 @@ export async function listStreams(
   };
 }
 
-export async function getStream(teamId: string, streamId: Id, signal?: AbortSignal): Promise<Stream> {
-  const path = streamPath(streamId);
-  return readStream(await requestTeamPath(teamId, path, { signal }), path);
-}
+export const getStream = async (teamId: string, streamId: Id, signal?: AbortSignal): Promise<Stream> =>
+  requestTeamRecord(teamId, streamPath(streamId), parseStream, { signal });
+
+const parseNewStream = record({ id: id("id") });
 
 export async function createStream(teamId: string, body: object): Promise<StreamId> {
-  const answer = await requestTeamPath(teamId, "/streams", { method: "POST", body });
-  const id = normalizeWireId(asRecord(asRecord(answer)?.data)?.id);
-  if (!id) throw new Error("Сервер не вернул id команды");
+  const { id } = await requestTeamRecord(teamId, "/streams", parseNewStream, { method: "POST", body });
   return toStreamId(id);
 }
 
 /** Takes any part of a stream. */
-export async function updateStream(teamId: string, streamId: Id, body: object): Promise<Stream> {
-  const path = streamPath(streamId);
-  return readStream(await requestTeamPath(teamId, path, { method: "PATCH", body }), path);
-}
-
-function readStream(answer: unknown, url: string): Stream {
-  const stream = parseStream(asRecord(answer)?.data);
-  if (!stream) throw new ApiError({ status: 502, url, body: answer, message: "unrecognized stream record" });
-  return stream;
-}
+export const updateStream = async (teamId: string, streamId: Id, body: object): Promise<Stream> =>
+  requestTeamRecord(teamId, streamPath(streamId), parseStream, { method: "PATCH", body });
 
 export async function updateStreamAvatar(
   teamId: string,
@@ -75,8 +64,8 @@ export async function updateStreamAvatar(
   const body = new FormData();
   if ("file" in change) body.set("avatar", await normalizeAvatarImage(change.file));
   else body.set("remove_avatar", "true");
-  const answer = await requestTeamPath(teamId, path, { method: "PATCH", body, signal, timeoutMs: null });
-  return { avatarUrl: safeMediaUrl(asRecord(asRecord(answer)?.data)?.avatar_url) };
+  const data = await requestTeamData(teamId, path, { method: "PATCH", body, signal, timeoutMs: null });
+  return { avatarUrl: safeMediaUrl(asRecord(data)?.avatar_url) };
 }
 
 export async function deleteStream(teamId: string, streamId: Id): Promise<void> {
@@ -162,7 +151,7 @@ export async function migrateThreads(
     filter: withWireIds(filter, "stream_id", "thread_id"),
     migrate_to: withWireIds(migrate_to, "stream_id", "status_id"),
   };
-  const data = asRecord(asRecord(await requestTeamPath(teamId, "/threads", { method: "PUT", body }))?.data);
+  const data = asRecord(await requestTeamData(teamId, "/threads", { method: "PUT", body }));
   const count = data?.migrated_count;
   return { partial: data?.partial === true, migratedCount: typeof count === "number" ? count : null };
 }
