@@ -1,6 +1,7 @@
 import { getTeamApiBase } from "@/shared/config/apiBase";
 import { type ThreadResource, threadCallsPath } from "@/shared/lib/addresses/threadPaths";
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { recordIn } from "@/shared/lib/http/answer";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { requestTeam, requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { asFilledText, asRecord, parseList, type WireRecord } from "@/shared/lib/wire/fields";
@@ -27,7 +28,7 @@ export interface CallPlace {
 /** Without a call id the running call is meant. */
 export async function acceptCall(place: CallPlace, callId?: string | null) {
   const answer = await requestCalls(place, "/accept", { method: "POST", body: aboutCall(callId) });
-  return required(parseAcceptedCall(answer));
+  return recordIn(answer, parseAcceptedCall, "/accept");
 }
 
 export async function declineCall(place: CallPlace, callId?: string | null) {
@@ -52,7 +53,8 @@ export async function sendCallInvites(
     ...(botIds.length > 0 ? { digital_user_ids: botIds } : {}),
     ...aboutCall(callId),
   };
-  return required(parseSentInvites(await requestCalls(place, "/invites", { method: "POST", body })));
+  const answer = await requestCalls(place, "/invites", { method: "POST", body });
+  return recordIn(answer, parseSentInvites, "/invites");
 }
 
 export async function listCallInvites(place: CallPlace, signal?: AbortSignal) {
@@ -94,9 +96,8 @@ export async function listCallShareKeys(place: CallPlace, signal?: AbortSignal):
 /** Without a lifetime the service decides how long the key lives. */
 export async function createCallShareKey(place: CallPlace, ttlSeconds?: number): Promise<CallShareKey> {
   const body = { ttl_seconds: ttlSeconds };
-  const key = parseCallShareKey(await requestCalls(place, "/invite_keys", { method: "POST", body }));
-  if (!key) throw new Error("Бэк не вернул ключ ссылки");
-  return key;
+  const answer = await requestCalls(place, "/invite_keys", { method: "POST", body });
+  return recordIn(answer, parseCallShareKey, "/invite_keys");
 }
 
 export async function revokeCallShareKey(place: CallPlace, key: string): Promise<void> {
@@ -112,7 +113,7 @@ interface LinkOptions {
 /** What a link leads to; asked before anybody signs in. */
 async function resolveCallLinkKey(key: string, { apiBase, signal }: LinkOptions = {}) {
   const url = `${linkBase(apiBase)}/${pathOfKey(key)}`;
-  return required(parseCallLinkKeyInfo(dataOf(await apiRequest(url, { signal }))));
+  return recordIn(dataOf(await apiRequest(url, { signal })), parseCallLinkKeyInfo, url);
 }
 
 export async function resolveCallLinkKeyWithRedirect(key: string, signal?: AbortSignal) {
@@ -124,10 +125,9 @@ export async function resolveCallLinkKeyWithRedirect(key: string, signal?: Abort
 /** Lets somebody who is signed in into the conversation of the call. */
 export async function acceptCallLinkKey(teamId: string, key: string, signal?: AbortSignal) {
   pathOfKey(key);
-  const call = { method: "POST", body: { key }, signal } as const;
-  return required(
-    parseCallMembership(dataOf(await requestTeamPath(teamId, "/calls/invite_keys/accept", call))),
-  );
+  const path = "/calls/invite_keys/accept";
+  const answer = await requestTeamPath(teamId, path, { method: "POST", body: { key }, signal });
+  return recordIn(dataOf(answer), parseCallMembership, path);
 }
 
 /** Lets somebody without an account into the call, and into nothing else. */
@@ -140,7 +140,7 @@ export async function joinCallAsGuest(key: string, name: string, { apiBase, sign
     if (!other || other === apiBase) throw error;
     return join(other);
   });
-  return required(parseCallGuest(dataOf(answer)));
+  return recordIn(dataOf(answer), parseCallGuest, path);
 }
 
 function regionOf(error: unknown): string | null {
@@ -154,11 +154,6 @@ const requestCalls = async ({ teamId, threadId, ...place }: CallPlace, path: str
   dataOf(await requestTeam(teamId, threadCallsPath(teamId, threadId, place) + path, call));
 
 const dataOf = (answer: unknown): WireRecord => asRecord(asRecord(answer)?.data) ?? {};
-
-function required<Answer>(answer: Answer | null): Answer {
-  if (!answer) throw new Error("The service's answer about a call lacks what it is about");
-  return answer;
-}
 
 const aboutCall = (callId?: string | null): { call_id?: string } => (callId ? { call_id: callId } : {});
 
