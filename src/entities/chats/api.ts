@@ -1,6 +1,7 @@
 import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
 import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { recordIn } from "@/shared/lib/http/answer";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { requestTeam } from "@/shared/lib/session/requestTeam";
@@ -59,10 +60,7 @@ export async function createChat(
   },
 ): Promise<Chat> {
   const url = `${getTeamApiBase(teamId)}/chats`;
-  const data = await post(teamId, url, withWireIds(body, "user_ids", "agent_ids"));
-  const chat = parseChatPayload(data);
-  if (!chat) throw new ApiError({ status: 502, url, body: data, message: "unrecognized chat record" });
-  return chat;
+  return recordIn(await post(teamId, url, withWireIds(body, "user_ids", "agent_ids")), parseChatPayload, url);
 }
 
 /**

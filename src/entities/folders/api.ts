@@ -1,6 +1,6 @@
 import { type PinOrder, parsePinsReordered } from "@/entities/team-overview/pins";
 import { pinPosition } from "@/entities/team-overview/records";
-import { requestTeamPath } from "@/shared/lib/session/requestTeam";
+import { requestTeamData } from "@/shared/lib/session/requestTeam";
 import { asRecord, asText, parseList, type WireRecord } from "@/shared/lib/wire/fields";
 import { number, type Parsed, record } from "@/shared/lib/wire/record";
 import {
@@ -21,8 +21,7 @@ async function request(
   body?: object,
   signal?: AbortSignal,
 ): Promise<WireRecord | null> {
-  const answer = await requestTeamPath(teamId, path, { method, body, signal });
-  return asRecord(asRecord(answer)?.data);
+  return asRecord(await requestTeamData(teamId, path, { method, body, signal }));
 }
 
 const itemBody = ({ itemType, itemId, bridgeId }: FolderItemRef) => ({

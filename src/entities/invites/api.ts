@@ -1,5 +1,5 @@
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { requestTeamPath } from "@/shared/lib/session/requestTeam";
+import { requestTeamData, requestTeamPath } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { type InviteKey, type InviteKind, parseInviteKey } from "./records";
@@ -18,8 +18,9 @@ export async function listInviteKeys(place: InvitePlace, signal?: AbortSignal): 
 
 /** Without `ttl`, in seconds, the service decides how long the key lives. */
 export async function createInviteKey(place: InvitePlace, ttl?: number): Promise<InviteKey | null> {
-  const answer = await requestTeamPath(place.teamId, keysPath(place), { method: "POST", body: { ttl } });
-  return parseInviteKey(asRecord(answer)?.data);
+  return parseInviteKey(
+    await requestTeamData(place.teamId, keysPath(place), { method: "POST", body: { ttl } }),
+  );
 }
 
 export async function deleteInviteKey(place: InvitePlace, key: string): Promise<void> {
@@ -34,9 +35,7 @@ export async function acceptInviteKey(
 ): Promise<string | null> {
   requireKey(key);
   const path = `/${pathWord(kind)}/invite_keys/accept`;
-  const data = asRecord(
-    asRecord(await requestTeamPath(teamId, path, { method: "POST", body: { key }, signal }))?.data,
-  );
+  const data = asRecord(await requestTeamData(teamId, path, { method: "POST", body: { key }, signal }));
   return normalizeWireId(data?.stream_id) ?? normalizeWireId(data?.thread_id);
 }
 
