@@ -5,7 +5,7 @@ import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { pathSegment } from "@/shared/lib/http/pathSegment";
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { requestTeamData } from "@/shared/lib/session/requestTeam";
+import { requestTeamData, requestTeamRecord } from "@/shared/lib/session/requestTeam";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import { toWireId } from "@/shared/lib/wire/wireId";
@@ -35,16 +35,11 @@ export async function fetchTeamAgents(teamId: string, { signal }: Cancellable = 
   return parseList(agents, parseAgent);
 }
 
-export async function fetchAgent(
+export const fetchAgent = async (
   teamId: string,
   agentId: string,
   { signal }: Cancellable = {},
-): Promise<AgentDetails> {
-  const answer = await requestTeamData(teamId, agentPath(agentId), { signal });
-  const agent = parseAgentDetails(answer);
-  if (!agent) throw unrecognisedAnswer(answer, agentPath(agentId));
-  return agent;
-}
+): Promise<AgentDetails> => requestTeamRecord(teamId, agentPath(agentId), parseAgentDetails, { signal });
 
 /** What can be set of an agent. */
 export type AgentSettings = Pick<AgentDetails, "name" | "description" | "kindId" | "adminIds">;
@@ -64,10 +59,7 @@ export async function createAgent(teamId: string, settings: AgentSettings): Prom
     // Without them the service names whoever has taken it.
     ...(user_admin_ids.length > 0 && { user_admin_ids }),
   };
-  const answer = await requestTeamData(teamId, "/agents", { method: "POST", body });
-  const created = parseAgent(answer);
-  if (!created) throw unrecognisedAnswer(answer, "/agents");
-  return created;
+  return requestTeamRecord(teamId, "/agents", parseAgent, { method: "POST", body });
 }
 
 export async function updateAgent(teamId: string, agentId: string, settings: AgentSettings): Promise<void> {

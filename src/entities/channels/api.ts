@@ -1,15 +1,14 @@
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { SendAttachment } from "@/entities/messages/threadAdapter";
 import { getApiTarget, getAuthApiBase, getTeamApiBase } from "@/shared/config/apiBase";
-import { unrecognisedAnswer } from "@/shared/lib/http/answer";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { pathSegment } from "@/shared/lib/http/pathSegment";
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { requestTeamData } from "@/shared/lib/session/requestTeam";
+import { requestTeamData, requestTeamRecord } from "@/shared/lib/session/requestTeam";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { type UploadOptions, uploadToTeam } from "@/shared/lib/session/uploadToTeam";
-import { asRecord, parseList } from "@/shared/lib/wire/fields";
+import { listIn, parseList } from "@/shared/lib/wire/fields";
 import { toWireId } from "@/shared/lib/wire/wireId";
 import { channelDialogKey } from "./dialogKey";
 import {
@@ -32,9 +31,8 @@ const chatPath = (channelId: string, chatId: string, path = "") =>
 
 // --- channels ---
 
-export async function listTeamChannels(teamId: string, { signal }: Cancellable = {}): Promise<Channel[]> {
-  return parseList(asRecord(await requestTeamData(teamId, "/channels", { signal }))?.channels, parseChannel);
-}
+export const listTeamChannels = (teamId: string, { signal }: Cancellable = {}): Promise<Channel[]> =>
+  requestTeamRecord(teamId, "/channels", listIn("channels", parseChannel), { signal });
 
 /** What can be connected. The sign-in service knows it, where workspaces have services of their own. */
 export async function listChannelCatalog(
@@ -75,9 +73,7 @@ export async function createTeamChannel(
     // Without them the service names whoever has made it.
     ...(adminIds.length > 0 && { user_admin_ids: adminIds.map(toWireId) }),
   };
-  const answer = await requestTeamData(teamId, "/channels", { method: "POST", body });
-  const created = parseChannel(answer);
-  if (!created) throw unrecognisedAnswer(answer, "/channels");
+  const created = await requestTeamRecord(teamId, "/channels", parseChannel, { method: "POST", body });
   // The rest may be empty, and isn't what was typed.
   return { id: created.id, settingUrl: created.settingUrl };
 }
@@ -111,21 +107,17 @@ export async function listChannelChats(
   { signal }: Cancellable = {},
 ): Promise<ChannelChat[]> {
   const query = new URLSearchParams({ ...pageQuery(page), ...(filter && { filter }) });
-  const data = await requestTeamData(teamId, channelPath(channelId, `/chats?${query}`), { signal });
-  return parseList(asRecord(data)?.threads, parseChannelChat);
+  const path = channelPath(channelId, `/chats?${query}`);
+  return requestTeamRecord(teamId, path, listIn("threads", parseChannelChat), { signal });
 }
 
-export async function getChannelThread(
+export const getChannelThread = async (
   teamId: string,
   channelId: string,
   chatId: string,
   { signal }: Cancellable = {},
-): Promise<ChannelChat> {
-  const answer = await requestTeamData(teamId, chatPath(channelId, chatId), { signal });
-  const chat = parseChannelChat(answer);
-  if (!chat) throw unrecognisedAnswer(answer, chatPath(channelId, chatId));
-  return chat;
-}
+): Promise<ChannelChat> =>
+  requestTeamRecord(teamId, chatPath(channelId, chatId), parseChannelChat, { signal });
 
 /** The newest first. */
 export async function listChannelThreadMessages(
@@ -136,9 +128,9 @@ export async function listChannelThreadMessages(
   { signal }: Cancellable = {},
 ): Promise<ThreadMessage[]> {
   const query = new URLSearchParams(pageQuery(page));
-  const data = await requestTeamData(teamId, chatPath(channelId, chatId, `/messages?${query}`), { signal });
   const key = channelDialogKey(channelId, chatId);
-  return parseList(asRecord(data)?.messages, (message) => parseChannelMessage(message, key));
+  const parse = listIn("messages", (message) => parseChannelMessage(message, key));
+  return requestTeamRecord(teamId, chatPath(channelId, chatId, `/messages?${query}`), parse, { signal });
 }
 
 interface SendInput {
