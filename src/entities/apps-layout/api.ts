@@ -1,6 +1,6 @@
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { isRetryableErrorCode } from "@/shared/lib/http/errors";
-import { requestTeamPath } from "@/shared/lib/session/requestTeam";
+import { requestTeamRecord } from "@/shared/lib/session/requestTeam";
 import { asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
 import { type AppsLayout, parseAppsLayout, sanitizeAppsLayoutForWrite } from "./model";
 
@@ -23,18 +23,12 @@ export function parseAppsLayoutEnvelope(value: unknown): AppsLayoutEnvelope | nu
 
 const PATH = "/apps/layout";
 
-function readAnswer(answer: unknown): AppsLayoutEnvelope {
-  const envelope = parseAppsLayoutEnvelope(asRecord(answer)?.data);
-  if (!envelope) throw new Error("apps/layout: ответ без {layout, version}");
-  return envelope;
-}
-
-export const fetchAppsLayout = async (teamId: string) => readAnswer(await requestTeamPath(teamId, PATH));
+export const fetchAppsLayout = (teamId: string) => requestTeamRecord(teamId, PATH, parseAppsLayoutEnvelope);
 
 /** Fails when another device has changed the layout since that version. */
-export async function writeAppsLayout(teamId: string, { layout, version }: AppsLayoutEnvelope) {
+export function writeAppsLayout(teamId: string, { layout, version }: AppsLayoutEnvelope) {
   const body = { layout: sanitizeAppsLayoutForWrite(layout ?? []), base_version: version };
-  return readAnswer(await requestTeamPath(teamId, PATH, { method: "PUT", body }));
+  return requestTeamRecord(teamId, PATH, parseAppsLayoutEnvelope, { method: "PUT", body });
 }
 
 type LayoutFailure =

@@ -1,6 +1,6 @@
 import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { readResponseBody } from "@/shared/lib/http/answer";
+import { readResponseBody, recordIn } from "@/shared/lib/http/answer";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { readResponseWithProgress } from "@/shared/lib/http/download";
 import { readErrorFields } from "@/shared/lib/http/errors";
@@ -95,7 +95,5 @@ async function requestSignedUrl(
   url: string,
   { signal }: Options,
 ): Promise<SignedAttachmentUrl> {
-  const signed = parseSignedUrl(asRecord(await requestTeam(teamId, url, { signal }))?.data);
-  if (!signed) throw new Error("Некорректная ссылка на вложение");
-  return signed;
+  return recordIn(asRecord(await requestTeam(teamId, url, { signal }))?.data, parseSignedUrl, url);
 }

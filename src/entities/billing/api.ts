@@ -1,5 +1,4 @@
-import { unrecognisedAnswer } from "@/shared/lib/http/answer";
-import { requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
+import { requestTeamRecord, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 import { toBillingError } from "./errors";
 import {
@@ -42,10 +41,7 @@ async function request<Answer>(
   call?: TeamCall,
 ): Promise<Answer> {
   try {
-    const answer = await requestTeamPath(teamId, `/billing${path}`, call);
-    const parsed = parse(asRecord(answer)?.data);
-    if (parsed === null) throw unrecognisedAnswer(answer, `/billing${path}`);
-    return parsed;
+    return await requestTeamRecord(teamId, `/billing${path}`, parse, call);
   } catch (error) {
     throw toBillingError(error);
   }

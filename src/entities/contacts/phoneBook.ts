@@ -1,13 +1,13 @@
 import { type QueryClient, useInfiniteQuery } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
 import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
+import { recordIn } from "@/shared/lib/http/answer";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { asNumber, asRecord, parseList } from "@/shared/lib/wire/fields";
 import { filledText, id, type Parsed, record, url, whole } from "@/shared/lib/wire/record";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 interface PhoneBookPage {
   entries: PhoneBookEntry[];
@@ -40,11 +40,12 @@ async function fetchPage(skip: number, signal: AbortSignal): Promise<PhoneBookPa
   return { entries, total: asNumber(answer?.total) ?? entries.length };
 }
 
+const parseInvited = record({ userId: id("user_id") });
+
 /** Asks somebody into the service by his number; gives the id that he will have. */
 export async function invitePhone(client: QueryClient, phone: string): Promise<string> {
   const answer = await send("/invite", { method: "POST", body: JSON.stringify({ phone }) });
-  const userId = normalizeWireId(asRecord(asRecord(answer)?.data)?.user_id);
-  if (!userId) throw new Error("Приглашение не вернуло пользователя");
+  const { userId } = recordIn(asRecord(answer)?.data, parseInvited, "/contacts/invite");
   refetchSoon(client, KEY);
   return userId;
 }

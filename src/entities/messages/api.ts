@@ -1,4 +1,5 @@
 import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
+import { unrecognisedAnswer } from "@/shared/lib/http/answer";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { ToldError } from "@/shared/lib/http/failureText";
 import { type ListPage, readListPage, rejectUnrecognisedAnswer } from "@/shared/lib/http/readListPage";
@@ -254,7 +255,7 @@ export async function updateThreadMessage(
   const answer = await send(teamId, url, options, "PATCH", changes);
   const envelope = asRecord(answer);
   const message = [answer, envelope?.data, envelope?.message].find(isMessageRecord);
-  if (!message) throw new Error("Некорректный ответ при обновлении сообщения");
+  if (!message) throw unrecognisedAnswer(envelope?.data, url);
   return message;
 }
 

@@ -1,5 +1,6 @@
 import { parseStickerRecord, type StickerRecord } from "@/entities/messages/sticker";
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { recordIn } from "@/shared/lib/http/answer";
 import { readListPage } from "@/shared/lib/http/readListPage";
 import { requestTeamPath } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
@@ -68,9 +69,7 @@ async function fetchAll<Item>(
 function readPack(answer: unknown): StickerPack {
   const envelope = asRecord(answer);
   const data = envelope && "data" in envelope ? envelope.data : answer;
-  const pack = parseStickerPack(asRecord(asRecord(data)?.pack) ?? data);
-  if (!pack) throw new Error("Сервер вернул пак чужой формы");
-  return pack;
+  return recordIn(asRecord(asRecord(data)?.pack) ?? data, parseStickerPack, "/sticker-packs");
 }
 
 const packPath = (packId: string) => `/sticker-packs/${encodeURIComponent(packId)}`;
