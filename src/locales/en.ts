@@ -2319,7 +2319,6 @@ const messages: Record<string, string> = {
   "Нум. список": "Num. list",
 
   // Search
-  "Сервер не вернул данные поиска": "The server returned no search results",
   "Без названия": "Untitled",
   Сообщение: "Message",
   Поиск: "Search",

@@ -2325,7 +2325,6 @@ const messages: Record<string, string> = {
   "Нум. список": "Raq. roʻyxat",
 
   // Search
-  "Сервер не вернул данные поиска": "Server qidiruv maʼlumotlarini qaytarmadi",
   "Без названия": "Nomsiz",
   Сообщение: "Xabar",
   Поиск: "Qidiruv",

@@ -1,6 +1,6 @@
 import { supportsExtendedSearch } from "@/shared/config/contours";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { translate } from "@/shared/lib/i18n/translate";
+import { recordIn } from "@/shared/lib/http/answer";
 import { requestTeamPath } from "@/shared/lib/session/requestTeam";
 import { parseSearchResults, SEARCH_TYPES, type SearchResults, type SearchType } from "./records";
 
@@ -33,10 +33,9 @@ export async function searchTeam(
     const offset = offsets[type] ?? 0;
     if (offset > 0) params.set(`${type}_offset`, String(offset));
   }
-  const answer = await requestTeamPath(teamId, `/search?${params}`, { signal });
-  const results = parseSearchResults(answer, teamId);
-  if (!results) throw new Error(translate("Сервер не вернул данные поиска"));
-  return results;
+  const path = `/search?${params}`;
+  const answer = await requestTeamPath(teamId, path, { signal });
+  return recordIn(answer, (found) => parseSearchResults(found, teamId), path);
 }
 
 /** The whole workspace; without people, files, streams and apps when the service can't look for them now. */
