@@ -1,10 +1,9 @@
-import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
+import { getApiTarget } from "@/shared/config/apiBase";
 import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { recordIn } from "@/shared/lib/http/answer";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
-import { requestTeam } from "@/shared/lib/session/requestTeam";
+import { requestTeam, requestTeamData, requestTeamRecord } from "@/shared/lib/session/requestTeam";
 import { asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 import { normalizeWireId, withWireIds } from "@/shared/lib/wire/wireId";
 import type { StreamPlace } from "./conversionStore";
@@ -24,9 +23,7 @@ export async function fetchTeamChats(
   if (getApiTarget().kind === "fixed" || teamsWithoutChats.has(teamId)) return empty;
   const askedAt = Date.now();
   try {
-    const url = `${getTeamApiBase(teamId)}/chats?limit=${limit}&skip=${skip}`;
-    const answer = await requestTeam(teamId, url, { signal });
-    const data = asRecord(asRecord(answer)?.data);
+    const data = asRecord(await requestTeamData(teamId, `/chats?limit=${limit}&skip=${skip}`, { signal }));
     const threads = parseList(data?.threads, parseChatPayload);
     return {
       threads,
@@ -49,7 +46,7 @@ export interface ChatBot {
 }
 
 /** The creator is always in. A second personal chat with somebody is the first one again. */
-export async function createChat(
+export function createChat(
   teamId: string,
   body: {
     type: Chat["type"];
@@ -59,8 +56,8 @@ export async function createChat(
     digital_users?: ChatBot[];
   },
 ): Promise<Chat> {
-  const url = `${getTeamApiBase(teamId)}/chats`;
-  return recordIn(await post(teamId, url, withWireIds(body, "user_ids", "agent_ids")), parseChatPayload, url);
+  const call = { method: "POST", body: withWireIds(body, "user_ids", "agent_ids") } as const;
+  return requestTeamRecord(teamId, "/chats", parseChatPayload, call);
 }
 
 /**

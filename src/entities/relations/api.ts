@@ -2,7 +2,7 @@ import { getTeamApiBase } from "@/shared/config/apiBase";
 import { threadResourcePath } from "@/shared/lib/addresses/threadPaths";
 import { pathSegment } from "@/shared/lib/http/pathSegment";
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { requestTeam } from "@/shared/lib/session/requestTeam";
+import { requestTeam, requestTeamPath } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import {
   type NamedPlace,
@@ -49,7 +49,7 @@ export async function getRelatableChannels(
   teamId: string,
   { signal }: RequestOptions = {},
 ): Promise<NamedPlace[]> {
-  const answer = await requestTeam(teamId, `${getTeamApiBase(teamId)}/channels`, { signal });
+  const answer = await requestTeamPath(teamId, "/channels", { signal });
   return parseList(readListPage(answer, ["channels"]).items, readNamedPlace);
 }
 
@@ -59,11 +59,9 @@ export async function getRelatableChats(
   channelId: string,
   { signal }: RequestOptions = {},
 ): Promise<NamedPlace[]> {
-  const path = `${getTeamApiBase(teamId)}/channels/${pathSegment(channelId)}/chats?limit=50`;
-  return parseList(
-    readListPage(await requestTeam(teamId, path, { signal }), ["threads"]).items,
-    readNamedPlace,
-  );
+  const path = `/channels/${pathSegment(channelId)}/chats?limit=50`;
+  const answer = await requestTeamPath(teamId, path, { signal });
+  return parseList(readListPage(answer, ["threads"]).items, readNamedPlace);
 }
 
 /** Gives the whole relation, for `neighbourFromRelation`. */
@@ -73,8 +71,7 @@ export async function createRelation(
   { signal }: RequestOptions = {},
 ): Promise<unknown> {
   const body = { sides: sides.map(toRelationSideRequest) };
-  const url = `${getTeamApiBase(teamId)}/relations`;
-  const answer = await requestTeam(teamId, url, { method: "POST", body, signal });
+  const answer = await requestTeamPath(teamId, "/relations", { method: "POST", body, signal });
   return asRecord(answer)?.data ?? answer;
 }
 
@@ -83,8 +80,7 @@ export async function deleteRelation(
   relationId: string,
   { signal }: RequestOptions = {},
 ): Promise<void> {
-  const url = `${getTeamApiBase(teamId)}/relations/${pathSegment(relationId)}`;
-  await requestTeam(teamId, url, { method: "DELETE", signal });
+  await requestTeamPath(teamId, `/relations/${pathSegment(relationId)}`, { method: "DELETE", signal });
 }
 
 async function fetchNeighbours(

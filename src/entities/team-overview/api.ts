@@ -1,6 +1,5 @@
-import { getTeamApiBase } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { requestTeam } from "@/shared/lib/session/requestTeam";
+import { requestTeamPath } from "@/shared/lib/session/requestTeam";
 import { type MemberRole, parseTeamOverview, type TeamOverviewSnapshot } from "./records";
 
 type OverviewLoader = (teamId: string, options: { signal?: AbortSignal }) => Promise<TeamOverviewSnapshot>;
@@ -31,7 +30,7 @@ async function fetchOrFallBack(teamId: string, signal?: AbortSignal): Promise<Te
   const fallback = loadFallback;
   if (fallback && teamsWithoutOverview.has(teamId)) return fallback(teamId, { signal });
   try {
-    return parseTeamOverview(await requestTeam(teamId, `${getTeamApiBase(teamId)}/`, { signal }));
+    return parseTeamOverview(await requestTeamPath(teamId, "/", { signal }));
   } catch (error) {
     const isMissing = error instanceof ApiError && (error.status === 404 || error.status === 410);
     if (!isMissing || !fallback) throw error;
@@ -46,6 +45,5 @@ export async function patchTeamMember(
   body: { type: MemberRole },
   signal?: AbortSignal,
 ): Promise<void> {
-  const url = `${getTeamApiBase(teamId)}/users/${encodeURIComponent(memberId)}`;
-  await requestTeam(teamId, url, { method: "PATCH", body, signal });
+  await requestTeamPath(teamId, `/users/${encodeURIComponent(memberId)}`, { method: "PATCH", body, signal });
 }

@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
-import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
+import { getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { requestTeam } from "@/shared/lib/session/requestTeam";
-import { asRecord, asText } from "@/shared/lib/wire/fields";
+import { requestTeamData } from "@/shared/lib/session/requestTeam";
+import { asText } from "@/shared/lib/wire/fields";
 import { flag, kind, listOf, type Parsed, record, text } from "@/shared/lib/wire/record";
 
 const KIND = "call-transcription-models";
@@ -29,10 +29,8 @@ type Answer = { is: "available"; catalog: TranscriptionCatalog } | { is: "down" 
 
 async function fetchTranscriptionModels(teamId: string, signal: AbortSignal): Promise<Answer> {
   try {
-    const answer = await requestTeam(teamId, `${getTeamApiBase(teamId)}/calls/transcription/models`, {
-      signal,
-    });
-    const catalog = parseTranscriptionCatalog(asRecord(answer)?.data ?? {});
+    const data = await requestTeamData(teamId, "/calls/transcription/models", { signal });
+    const catalog = parseTranscriptionCatalog(data ?? {});
     return catalog ? { is: "available", catalog } : { is: "down" };
   } catch (error) {
     const status = error instanceof ApiError ? error.status : null;
