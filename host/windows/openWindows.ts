@@ -18,12 +18,15 @@ export function findCallWindow(): BrowserWindow | null {
   return livingWindows().find((window) => isCall(window.webContents.getURL())) ?? null;
 }
 
+/** Where what has such a window can be shown too. */
 const DETACHED_PATHS: Record<DetachedWindowKind, string[]> = {
   stream: ["/teams/", "/streams/"],
   chat: ["/chats/"],
   thread: ["/chats/", "/threads/"],
   app: ["/installed-apps/"],
   bridge: ["/bridges/"],
+  // Agents run in no other window.
+  agent: [],
 };
 
 const names = new WeakMap<BrowserWindow, string>();

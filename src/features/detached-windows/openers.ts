@@ -29,6 +29,9 @@ export function surfacePath({ kind, id, streamId }: WindowSurface): string {
       return installedAppPath(id);
     case "bridge":
       return bridgePath(id);
+    case "agent":
+      // Opened by `openAgentApp`; it never comes back as a page.
+      return "/";
   }
 }
 

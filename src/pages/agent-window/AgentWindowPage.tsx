@@ -7,7 +7,6 @@ import { isRouteId } from "@/shared/lib/routes/parsers";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { AgentWindowChrome, AppGoneNote } from "@/widgets/agents/AgentWindowChrome";
 import { AgentSpinner } from "@/widgets/agents/BuilderAppFrame";
-import { announceAgentPopupAlive } from "@/widgets/agents/popups";
 
 /** All that is shown in a browser window which holds the page of an agent. */
 export default function AgentWindowPage() {
@@ -36,10 +35,8 @@ function AgentWindow({ teamId, agentId }: { teamId: string; agentId: string }) {
   const kindId = agent?.kindId;
   const name = agent?.name || kindId;
   useEffect(() => {
-    if (!kindId || !name) return;
-    document.title = name;
-    return announceAgentPopupAlive({ teamId, agentId, kindId, name });
-  }, [teamId, agentId, kindId, name]);
+    if (name) document.title = name;
+  }, [name]);
   if (kindId && name) return <AgentWindowChrome shown={{ teamId, agentId, kindId, name }} />;
   return isLoading ? <AgentSpinner /> : <AppGoneNote />;
 }

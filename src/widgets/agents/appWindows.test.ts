@@ -1,8 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { type AppWindowInput, appWindowPlacement, useAppWindowsStore } from "./appWindowsStore";
-import { openAgentApp } from "./openAgentApp";
-import { announceAgentPopupAlive, listenAgentPopups, openAgentPopup, reapGonePopups } from "./popups";
+import { detachAgentApp, openAgentApp } from "./openAgentApp";
 
 const store = () => useAppWindowsStore.getState();
 const input = (kindId: string): AppWindowInput => ({ teamId: "1", kindId, agentId: "7", name: kindId });
@@ -42,41 +41,23 @@ test("an agent that is opened again comes back as it was, in front of the others
   expect(store().windows).toBe(before);
 });
 
-test("a window of the browser is known until it is closed", () => {
-  const popup = { closed: false, focus: vi.fn() };
+test("an agent in a window of the browser comes forward there, and over the page again once that is closed", async () => {
+  vi.useFakeTimers();
+  const popup = { closed: false, focus: vi.fn(), location: { href: "http://localhost/agents/7/window" } };
   const open = vi.fn((): typeof popup | null => null);
   vi.stubGlobal("open", open);
-  expect(openAgentPopup(input("popup"))).toBe(false);
+  openAgentApp("1", agent("a"));
+  const isShown = () => store().windows.length > 0;
+  expect([await detachAgentApp(input("a")), isShown()]).toEqual([false, true]);
   open.mockReturnValue(popup);
-  expect(openAgentPopup(input("popup"))).toBe(true);
-  openAgentApp("1", agent("popup"));
-  expect(popup.focus).toHaveBeenCalled();
-  expect(store().windows).toEqual([]);
-  expect(reapGonePopups(["1:popup"])).toEqual([]);
+  expect([await detachAgentApp(input("a")), isShown()]).toEqual([true, false]);
+  expect(open).toHaveBeenLastCalledWith("/agents/7/window?team=1", "qlo-agent-1-7", expect.any(String));
+
+  openAgentApp("1", agent("a"));
+  expect([popup.focus.mock.calls.length, isShown()]).toEqual([1, false]);
   popup.closed = true;
-  expect(reapGonePopups(["1:popup"])).toEqual(["1:popup"]);
-});
-
-test("a page that is loaded anew hears of the windows that are still open, and misses those that fall silent", async () => {
-  const stopListening = listenAgentPopups({ onAlive: store().detachWindow, onClosed: store().closeWindow });
-  const stop = announceAgentPopupAlive(input("far"));
-  await expect.poll(() => store().windows[0]).toMatchObject({ id: "1:far", isDetached: true });
-  expect(reapGonePopups(["1:far"])).toEqual([]);
-
-  const popup = { closed: false, focus: vi.fn(), location: { href: "http://localhost/agents/7/window" } };
-  const open = vi.fn((_address: string) => popup);
-  vi.stubGlobal("open", open);
-  openAgentApp("1", agent("far"));
-  expect(open.mock.calls.map(([address]) => address)).toEqual([""]);
-  popup.closed = true;
-  expect(reapGonePopups(["1:far"])).toEqual(["1:far"]);
-  announceAgentPopupAlive(input("far"))();
-  await expect.poll(() => reapGonePopups(["1:far"])).toEqual([]);
-
-  vi.spyOn(Date, "now").mockReturnValue(Date.now() + 7000);
-  expect(reapGonePopups(["1:far"])).toEqual(["1:far"]);
-  window.dispatchEvent(new Event("pagehide"));
-  await expect.poll(() => store().windows).toEqual([]);
-  stop();
-  stopListening();
+  vi.advanceTimersByTime(1000);
+  openAgentApp("1", agent("a"));
+  expect(isShown()).toBe(true);
+  vi.useRealTimers();
 });

@@ -1,16 +1,14 @@
 import { create } from "zustand";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
-import { exactId, id, type Parsed, record, text } from "@/shared/lib/wire/record";
 import type { Point, Size } from "@/shared/ui/floating-panel/usePanelValue";
 
-/** The agent whose page a window shows, and for whom it works. Windows tell each other of it too. */
-export type AppWindowInput = Parsed<typeof parseAppWindowInput>;
-export const parseAppWindowInput = record({
-  teamId: exactId("teamId"),
-  kindId: exactId("kindId"),
-  agentId: id("agentId"),
-  name: text("name").or(""),
-});
+/** The agent whose page a window shows, and for whom it works. */
+export interface AppWindowInput {
+  teamId: string;
+  kindId: string;
+  agentId: string;
+  name: string;
+}
 
 export type WindowRect = Point & Size;
 
@@ -21,13 +19,17 @@ export interface AppWindow extends AppWindowInput {
   zIndex: number;
   /** Out of sight; the agent's page runs on. */
   isMinimized: boolean;
-  /** In a window of the browser instead of over the page. */
+  /** In the small window that stays in front of all others, instead of over the page. */
   isDetached: boolean;
 }
 
 /** One for each kind of agent in a workspace. */
 export const appWindowId = ({ teamId, kindId }: Pick<AppWindowInput, "teamId" | "kindId">): string =>
   `${teamId}:${kindId}`;
+
+/** The id of its window of the browser, where it has one. */
+export const agentWindowKey = ({ teamId, agentId }: Pick<AppWindowInput, "teamId" | "agentId">): string =>
+  `${teamId}-${agentId}`;
 
 export const APP_WINDOW_DEFAULT_SIZE: Size = { width: 480, height: 640 };
 export const APP_WINDOW_MIN_SIZE: Size = { width: 360, height: 420 };

@@ -1,23 +1,41 @@
 import type { Agent } from "@/entities/agents/records";
-import { type AppWindowInput, appWindowId, useAppWindowsStore } from "./appWindowsStore";
+import { openDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindow";
+import { focusDetachedWindowIfOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
+import { agentWindowPath } from "@/shared/lib/routes/agentPaths";
+import {
+  APP_WINDOW_DEFAULT_SIZE,
+  type AppWindowInput,
+  agentWindowKey,
+  appWindowId,
+  useAppWindowsStore,
+} from "./appWindowsStore";
 import { focusAgentPip, openAgentPictureInPicture } from "./pictureInPicture";
-import { focusAgentPopup, openAgentPopup } from "./popups";
 
 /** Shows the page of an agent beside the chats: where it is already, else over the page. */
 export function openAgentApp(teamId: string, { id: agentId, kindId, name }: Agent): void {
   const input: AppWindowInput = { teamId, kindId, agentId, name: name || kindId };
-  const windowId = appWindowId(input);
-  if (focusAgentPip(windowId) || focusAgentPopup(windowId)) return;
-  const { windows, openWindow } = useAppWindowsStore.getState();
-  // It was opened by a window that has gone since, so only the browser can find it by its name.
-  const isElsewhere = windows.some(({ id, isDetached }) => id === windowId && isDetached);
-  if (!isElsewhere || !openAgentPopup(input)) openWindow(input);
+  if (focusAgentPip(appWindowId(input))) return;
+  if (focusDetachedWindowIfOpen("agent", agentWindowKey(input))) return;
+  useAppWindowsStore.getState().openWindow(input);
 }
 
 /** Puts it into a window of the browser, where it starts anew. False when the browser has blocked that. */
 export async function detachAgentApp(input: AppWindowInput): Promise<boolean> {
   const { closeWindow, detachWindow } = useAppWindowsStore.getState();
-  const isOpen = (await openAgentPictureInPicture(input, closeWindow)) || openAgentPopup(input);
-  if (isOpen) detachWindow(input);
+  if (await openAgentPictureInPicture(input, closeWindow)) {
+    detachWindow(input);
+    return true;
+  }
+  const isOpen = openAgentPopup(input);
+  if (isOpen) closeWindow(appWindowId(input));
   return isOpen;
 }
+
+const openAgentPopup = (input: AppWindowInput): boolean =>
+  openDetachedWindow({
+    kind: "agent",
+    id: agentWindowKey(input),
+    // The active workspace may be another one by then.
+    url: `${agentWindowPath(input.agentId)}?team=${encodeURIComponent(input.teamId)}`,
+    size: APP_WINDOW_DEFAULT_SIZE,
+  });

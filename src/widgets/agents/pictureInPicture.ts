@@ -13,7 +13,6 @@ const find = (id: string) => {
 };
 
 export const agentPipBody = (id: string): HTMLElement | null => find(id)?.document.body ?? null;
-export const isAgentPipOpen = (id: string): boolean => find(id) !== null;
 
 export function focusAgentPip(id: string): boolean {
   const known = find(id);

@@ -2,9 +2,10 @@ import { Radio } from "lucide-react";
 import type { MouseEvent } from "react";
 import { useTeamAgentsQuery } from "@/entities/agents/queries";
 import type { Agent } from "@/entities/agents/records";
+import { useIsDetachedWindowOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { agentPath } from "@/shared/lib/routes/agentPaths";
-import { type AppWindow, appWindowId, useAppWindowsStore } from "@/widgets/agents/appWindowsStore";
+import { agentWindowKey, appWindowId, useAppWindowsStore } from "@/widgets/agents/appWindowsStore";
 import { openAgentApp } from "@/widgets/agents/openAgentApp";
 import { SidebarLink, type SidebarPlace } from "./SidebarLink";
 import { SidebarSection } from "./SidebarSection";
@@ -29,8 +30,12 @@ function AgentRow({ agent, teamId, pathname, onNavigate }: SidebarPlace & { agen
   const { t } = useI18n();
   const windowId = appWindowId({ teamId, kindId: agent.kindId });
   const shown = useAppWindowsStore(({ windows }) => windows.find(({ id }) => id === windowId));
+  const hasWindow = useIsDetachedWindowOpen("agent", agentWindowKey({ teamId, agentId: agent.id }));
   const name = agent.name || agent.kindId;
-  const mark = shown && WINDOW_MARKS[windowStateOf(shown)];
+  const isDetached = hasWindow || shown?.isDetached;
+  const mark = isDetached
+    ? WINDOW_MARKS.detached
+    : shown && WINDOW_MARKS[shown.isMinimized ? "minimized" : "open"];
   const open = (event: MouseEvent) => {
     const isPlain = !event.metaKey && !event.ctrlKey && !event.shiftKey;
     if (!onNavigate && agent.appUrl && isPlain) {
@@ -60,9 +65,6 @@ function AgentRow({ agent, teamId, pathname, onNavigate }: SidebarPlace & { agen
     </SidebarLink>
   );
 }
-
-const windowStateOf = ({ isDetached, isMinimized }: AppWindow) =>
-  isDetached ? "detached" : isMinimized ? "minimized" : "open";
 
 const WINDOW_MARKS = {
   open: { label: "Приложение открыто", hint: null, look: "bg-primary" },

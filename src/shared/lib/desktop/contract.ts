@@ -46,7 +46,7 @@ export interface NotificationsState {
   reason: string | null;
 }
 
-export const DETACHED_WINDOW_KINDS = ["stream", "chat", "thread", "app", "bridge"] as const;
+export const DETACHED_WINDOW_KINDS = ["stream", "chat", "thread", "app", "bridge", "agent"] as const;
 export type DetachedWindowKind = (typeof DETACHED_WINDOW_KINDS)[number];
 
 export type CallHotkeyAction = "mic" | "audio";

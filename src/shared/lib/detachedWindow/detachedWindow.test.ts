@@ -35,7 +35,7 @@ function playBrowser() {
 test.each([
   ["qlo-chat-5", { kind: "chat", id: "5" }],
   ["qlo-chat-", null],
-  ["qlo-app-7:builder", null],
+  ["qlo-agent-1-7", { kind: "agent", id: "1-7" }],
   ["qlo-call", null],
 ])("the window %j is that of %j", (name, surface) => {
   expect(parseDetachedWindowName(name)).toEqual(surface);

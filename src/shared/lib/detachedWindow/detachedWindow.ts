@@ -9,11 +9,10 @@ import { decodeRouteSegment } from "../routes/paths";
 import { isAppPath } from "../safeUrl";
 import { id, kind, oneOf, type Parsed, record } from "../wire/record";
 import { detachedWindowKey, parseDetachedWindowName, useDetachedWindowStore } from "./detachedWindowStore";
-import { announceAlive, centredPopup } from "./popupWindow";
 
 const CHANNEL = "qlo-detached-window";
 const CLOSE_POLL_MS = 1000;
-const SILENCE_POLL_MS = 2000;
+const ALIVE_INTERVAL_MS = 2000;
 const STALE_AFTER_MS = 5500;
 
 type DetachedWindowMessage = Parsed<typeof parseMessage>;
@@ -50,17 +49,16 @@ interface DetachedSurface {
   kind: DetachedWindowKind;
   id: string;
   url: string;
+  /** Without it the window is a little smaller than this one. */
+  size?: { width: number; height: number };
 }
 
 /** Shows it in a window of its own, or brings that forward. False when the browser has blocked it. */
-export function openDetachedWindow({ kind, id, url }: DetachedSurface): boolean {
+export function openDetachedWindow({ kind, id, url, size }: DetachedSurface): boolean {
   if (focusExistingDetachedWindow(kind, id)) return true;
   const key = detachedWindowKey(kind, id);
   ensureMainWindowName();
-  // A little smaller than this window.
-  const width = Math.min(1280, Math.max(960, outerWidth - 120));
-  const height = Math.min(900, Math.max(640, outerHeight - 80));
-  const opened = openNamedWindow(url, nameOf(key), centredPopup(width, height));
+  const opened = openNamedWindow(url, nameOf(key), windowFeatures(size));
   if (!opened) return false;
   hold(key, opened);
   markOpen(key);
@@ -104,6 +102,16 @@ function dropClosed(): void {
   if (handles.size > 0) return;
   clearInterval(closePoll);
   closePoll = undefined;
+}
+
+/** Over the middle of this window. */
+function windowFeatures({
+  width = Math.min(1280, Math.max(960, outerWidth - 120)),
+  height = Math.min(900, Math.max(640, outerHeight - 80)),
+} = {}): string {
+  const left = Math.max(0, Math.round(screenX + (outerWidth - width) / 2));
+  const top = Math.max(0, Math.round(screenY + (outerHeight - height) / 2));
+  return `popup=yes,width=${width},height=${height},left=${left},top=${top}`;
 }
 
 const detachedId = (key: string) => key.slice(key.indexOf(":") + 1);
@@ -161,7 +169,19 @@ function tellMainWindow(message: DetachedWindowMessage): void {
 /** Tells the main windows of this one while it lives. */
 export function announceDetachedWindowAlive(): () => void {
   const own = parseDetachedWindowName(window.name);
-  return own ? announceAlive(CHANNEL, own) : () => {};
+  if (!own) return () => {};
+  const channel = new BroadcastChannel(CHANNEL);
+  const post = (type: "alive" | "closed") => channel.postMessage({ type, ...own, at: Date.now() });
+  const sayAlive = () => post("alive");
+  const sayGoodbye = () => post("closed");
+  sayAlive();
+  const timer = setInterval(sayAlive, ALIVE_INTERVAL_MS);
+  window.addEventListener("pagehide", sayGoodbye);
+  return () => {
+    clearInterval(timer);
+    window.removeEventListener("pagehide", sayGoodbye);
+    channel.close();
+  };
 }
 
 /** Keeps the list of open windows, also of those that were opened before this page was loaded. */
@@ -201,7 +221,7 @@ export function listenDetachedWindows(): () => void {
     if (origin === location.origin) hear(data);
   };
   window.addEventListener("message", onPosted);
-  const timer = setInterval(dropSilent, SILENCE_POLL_MS);
+  const timer = setInterval(dropSilent, ALIVE_INTERVAL_MS);
   return () => {
     clearInterval(timer);
     window.removeEventListener("message", onPosted);

@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import type { DetachedWindowKind } from "../desktop/contract";
+import { DETACHED_WINDOW_KINDS, type DetachedWindowKind } from "../desktop/contract";
 import { normalizeWireId } from "../wire/wireId";
 
 /** What every list and page knows of chats in windows of their own; opening them is in `detachedWindow`. */
@@ -17,10 +17,10 @@ export const useDetachedWindowStore = create<DetachedWindowState>()(() => ({
 export const detachedWindowKey = (kind: DetachedWindowKind, id: string): string =>
   `${kind}:${normalizeWireId(id) ?? id}`;
 
-/** Agents have windows too, whose names go on after a colon. */
 export function parseDetachedWindowName(name: string): { kind: DetachedWindowKind; id: string } | null {
-  const [, kind, id] = /^qlo-(stream|chat|thread|app|bridge)-([^:]+)$/.exec(name) ?? [];
-  return kind && id ? { kind: kind as DetachedWindowKind, id } : null;
+  const [, named, id] = /^qlo-([a-z]+)-(.+)$/.exec(name) ?? [];
+  const kind = DETACHED_WINDOW_KINDS.find((known) => known === named);
+  return kind && id ? { kind, id } : null;
 }
 
 /** Whether this page runs in such a window; with a kind, in one of that kind. */
