@@ -37,22 +37,22 @@ function useWalletCall<Answer>(
   };
 }
 
-export const useBillingBalanceQuery = (options?: Enabled) =>
+export const useBillingBalanceQuery = () =>
   useQuery({
     queryKey: billingCache.keys.balance,
-    ...useWalletCall(getWalletBalance, options),
+    ...useWalletCall(getWalletBalance),
   });
 
-export const useBillingUpcomingQuery = (options?: Enabled) =>
+export const useBillingUpcomingQuery = () =>
   useQuery({
     queryKey: billingCache.keys.upcoming,
-    ...useWalletCall(getUpcomingDebits, options),
+    ...useWalletCall(getUpcomingDebits),
   });
 
-export const useBillingCurrenciesQuery = (options?: Enabled) =>
+export const useBillingCurrenciesQuery = () =>
   useQuery({
     queryKey: billingCache.keys.currencies,
-    ...useWalletCall(getBillingCurrencies, options),
+    ...useWalletCall(getBillingCurrencies),
   });
 
 // Other currencies sell the same things: the prices on screen stay until the new ones are there.

@@ -24,11 +24,9 @@ const AFTER_THINKING_MS = 1000;
 /** Hears everything that happens in the dialogs of a bridge. */
 export function useBridgeTopic({
   bridgeId,
-  enabled = true,
   onEvent,
 }: {
   bridgeId: string | null;
-  enabled?: boolean;
   onEvent(event: BridgeTopicEvent): void;
 }) {
   const teamId = useActiveWorkspaceId() ?? "";
@@ -37,7 +35,7 @@ export function useBridgeTopic({
     teamId,
     topic,
     token: useTeamTokenQuery(teamId || undefined).data,
-    enabled: enabled && Boolean(bridgeId),
+    enabled: Boolean(bridgeId),
     onMessage(frame) {
       const event = bridgeId && parseBridgeTopicEvent(bridgeId, frame);
       if (event) onEvent(event);

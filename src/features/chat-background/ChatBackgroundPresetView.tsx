@@ -19,22 +19,17 @@ const painting: LaterPart<typeof import("./PackagePainting")> = {
 interface ChatBackgroundPresetViewProps {
   presetId: ChatBackgroundPresetId;
   isAnimated: boolean;
-  className?: string;
 }
 
 /** Fills its parent, whatever size that has. */
 export const ChatBackgroundPresetView = memo(function ChatBackgroundPresetView({
   presetId,
   isAnimated,
-  className,
 }: ChatBackgroundPresetViewProps) {
   const isPackaged = isPackagePresetId(presetId);
   const PackagePainting = useLaterPart(painting, isPackaged)?.PackagePainting;
   return (
-    <div
-      aria-hidden
-      className={mergeClassNames("chat-bg", `chat-bg-${presetId}`, !isAnimated && "is-still", className)}
-    >
+    <div aria-hidden className={mergeClassNames("chat-bg", `chat-bg-${presetId}`, !isAnimated && "is-still")}>
       {isPackaged ? (
         PackagePainting && <PackagePainting presetId={presetId} isAnimated={isAnimated} />
       ) : (

@@ -19,8 +19,6 @@ export interface ThreadCallbacks {
   onClose?: () => void;
   onToggleMaximize?: () => void;
   isMaximized?: boolean;
-  onToggleWidget?: () => void;
-  isWidget?: boolean;
   onToggleSidebar?: () => void;
   onPopIn?: () => void;
   onCompact?: () => void;
@@ -37,7 +35,6 @@ export interface ThreadCallbacks {
   onDeleteThread?: () => void;
   onMoveThread?: (streamId: Id, statusId: Id | null) => Promise<void> | void;
   onCopyLink?: () => void;
-  onRenameThread?: () => void;
   canManageThread?: boolean;
   canDeleteThread?: boolean;
   onLeaveChat?: () => void;

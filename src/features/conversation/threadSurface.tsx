@@ -4,8 +4,6 @@ import type { WidthClasses } from "@/shared/lib/react/useElementWidthClasses";
 /** Where a conversation is shown. */
 export interface ThreadSurface {
   surface: "drawer" | "widget" | "chat" | "mobile";
-  /** The screen shows the call in a column of its own. */
-  ownCallColumn?: boolean;
   canHaveDocuments?: boolean;
   /** The details stand beside the messages as soon as their container has the room. */
   detailsInlineByContainer?: boolean;

@@ -38,11 +38,10 @@ interface Choice {
 interface EmojiPickerProps {
   /** The picker stays open, so that several can be chosen. */
   onSelect: (emoji: string) => void;
-  className?: string;
   autoFocusSearch?: boolean;
 }
 
-export function EmojiPicker({ onSelect, className, autoFocusSearch = false }: EmojiPickerProps) {
+export function EmojiPicker({ onSelect, autoFocusSearch = false }: EmojiPickerProps) {
   const { t } = useI18n();
   const data = useEmojiData();
   const [query, setQuery] = useState("");
@@ -69,7 +68,7 @@ export function EmojiPicker({ onSelect, className, autoFocusSearch = false }: Em
     onSelect(emoji);
   });
 
-  const panelClass = mergeClassNames("flex h-95 min-h-0 w-80 max-w-full flex-col", className);
+  const panelClass = "flex h-95 min-h-0 w-80 max-w-full flex-col";
   if (data.state !== "ready") {
     return (
       <div className={mergeClassNames(panelClass, "items-center justify-center")}>

@@ -34,11 +34,10 @@ const ICONS: Record<AgentSign, LucideIcon> = {
 interface AgentKindMarkProps {
   kindId: string;
   name?: string;
-  className?: string;
 }
 
 /** The sign by which a kind of agent is known. */
-export function AgentKindMark({ kindId, name, className }: AgentKindMarkProps) {
+export function AgentKindMark({ kindId, name }: AgentKindMarkProps) {
   const { accent, sign } = agentKindStyle(kindId, name);
-  return <KindMark icon={ICONS[sign]} accent={accent} className={className} />;
+  return <KindMark icon={ICONS[sign]} accent={accent} />;
 }

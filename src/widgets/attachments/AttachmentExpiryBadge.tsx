@@ -12,7 +12,6 @@ interface AttachmentExpiryBadgeProps {
   expiresAt?: number | null;
   /** "overlay" lies on a picture. */
   variant?: "inline" | "overlay";
-  className?: string;
 }
 
 const LOOKS = {
@@ -24,11 +23,7 @@ const LOOKS = {
 };
 
 /** How long a temporary file can still be had. */
-export function AttachmentExpiryBadge({
-  expiresAt,
-  variant = "inline",
-  className,
-}: AttachmentExpiryBadgeProps) {
+export function AttachmentExpiryBadge({ expiresAt, variant = "inline" }: AttachmentExpiryBadgeProps) {
   const { t } = useI18n();
   const { isExpired, remainingMs } = useAttachmentExpiry(expiresAt);
   if (!expiresAt || isExpired || remainingMs === null) return null;
@@ -41,7 +36,6 @@ export function AttachmentExpiryBadge({
       className={mergeClassNames(
         "inline-flex shrink-0 items-center gap-1 text-tiny tabular-nums",
         LOOKS[variant][isAttachmentExpiringSoon(remainingMs) ? "soon" : "idle"],
-        className,
       )}
     >
       <Clock aria-hidden className="size-3" />

@@ -12,16 +12,14 @@ import {
   ContextMenuItem,
   ContextMenuTrigger,
 } from "@/shared/ui/ContextMenu";
-import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 
 interface GoToMessageMenuProps {
   fromMessageId?: string | null;
   children: ReactNode;
-  className?: string;
 }
 
 /** Leads from a listed file, link or document to the message that it came with. */
-export function GoToMessageMenu({ fromMessageId, children, className }: GoToMessageMenuProps) {
+export function GoToMessageMenu({ fromMessageId, children }: GoToMessageMenuProps) {
   const { t } = useI18n();
   const threadId = useOptionalThreadData(({ place }) => place.threadId);
   const isMobile = useIsMobileLayout();
@@ -38,7 +36,7 @@ export function GoToMessageMenu({ fromMessageId, children, className }: GoToMess
       <ContextMenuTrigger
         {...touchHandlers}
         onClickCapture={interceptClick}
-        className={mergeClassNames(touchHandlers && "select-none [-webkit-touch-callout:none]", className)}
+        className={touchHandlers && "select-none [-webkit-touch-callout:none]"}
       >
         {children}
       </ContextMenuTrigger>

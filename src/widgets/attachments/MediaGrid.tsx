@@ -127,10 +127,9 @@ const MediaGridCell = memo(function MediaGridCell({
 interface AudioTileProps {
   attachment: MessageAttachment;
   onOpen: () => void;
-  className?: string;
 }
 
-function AudioTile({ attachment, onOpen, className }: AudioTileProps) {
+function AudioTile({ attachment, onOpen }: AudioTileProps) {
   const { t } = useI18n();
   const isCall = isCallRecordingAttachment(attachment);
   const { name: title, extension } = attachment;
@@ -141,10 +140,7 @@ function AudioTile({ attachment, onOpen, className }: AudioTileProps) {
       type="button"
       aria-label={t("Воспроизвести: {{name}}", { name })}
       data-call-recording={isCall}
-      className={mergeClassNames(
-        "group/media relative flex aspect-square w-full items-center justify-center overflow-hidden rounded-md bg-primary-soft outline-none focus-visible:focus-ring",
-        className,
-      )}
+      className="group/media relative flex aspect-square w-full items-center justify-center overflow-hidden rounded-md bg-primary-soft outline-none focus-visible:focus-ring"
       onClick={onOpen}
     >
       <PlayOverlay />

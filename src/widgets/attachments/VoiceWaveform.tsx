@@ -4,17 +4,12 @@ interface VoiceWaveformProps {
   /** From 0 to 1. */
   bars: readonly number[];
   progress: number;
-  className?: string;
 }
 
-export function VoiceWaveform({ bars, progress, className }: VoiceWaveformProps) {
+export function VoiceWaveform({ bars, progress }: VoiceWaveformProps) {
   const last = Math.max(bars.length - 1, 1);
   return (
-    <div
-      aria-hidden
-      data-testid="voice-waveform"
-      className={mergeClassNames("flex h-[26px] w-full items-center gap-0.5", className)}
-    >
+    <div aria-hidden data-testid="voice-waveform" className="flex h-[26px] w-full items-center gap-0.5">
       {bars.map((level, index) => (
         <span
           // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place

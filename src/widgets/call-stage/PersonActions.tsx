@@ -8,7 +8,6 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from "@/shared/ui/DropdownMenu";
-import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { canFillScreen, toggleFullscreen, useIsFullscreen } from "./fullscreen";
 
@@ -91,14 +90,14 @@ export function UnpinButton({ onClick }: { onClick: () => void }) {
 }
 
 /** For the picture that it stands in. */
-export function FullscreenButton({ className }: { className?: string }) {
+export function FullscreenButton() {
   const { t } = useI18n();
   const isFull = useIsFullscreen();
   return (
     canFillScreen() && (
       <TooltipIconButton
         tooltip={t(isFull ? "call.tile.exitFullscreen" : "call.tile.fullscreen")}
-        className={mergeClassNames(ROUND, "pointer-coarse:hidden", className)}
+        className={`${ROUND} pointer-coarse:hidden`}
         onClick={({ currentTarget }) => void toggleFullscreen(currentTarget.closest(".group\\/tile"))}
       >
         <Maximize />

@@ -29,7 +29,6 @@ interface DocumentWindowFrameProps {
   onFocus?: () => void;
   /** Missing where one only reads. */
   onFiles?: (files: File[]) => void;
-  minSize?: { width: number; height: number };
   children: (controls: WindowControls) => ReactNode;
 }
 
@@ -46,7 +45,6 @@ export function DocumentWindowFrame({
   onClose,
   onFocus,
   onFiles,
-  minSize = MIN_SIZE,
   children,
 }: DocumentWindowFrameProps) {
   const { t } = useI18n();
@@ -61,7 +59,7 @@ export function DocumentWindowFrame({
   const resizing = useResizableSize({
     elementRef: frame,
     initialSize: { width, height },
-    min: minSize,
+    min: MIN_SIZE,
     disabled: isFullscreen,
     onCommit: (size) => !isFullscreen && onCommitRect({ ...rect, ...size }),
   });

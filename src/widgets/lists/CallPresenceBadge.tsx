@@ -24,9 +24,7 @@ export interface CallPresenceBadgeProps {
   participants?: readonly { id: string; name: string; avatarUrl?: string | null }[];
   onClick?: () => void;
   ariaLabel?: string;
-  disabled?: boolean;
   className?: string;
-  "data-testid"?: string;
 }
 
 /** Tells in a list that a call runs in a conversation, and who is there. */
@@ -36,9 +34,7 @@ export function CallPresenceBadge({
   participants = [],
   onClick,
   ariaLabel,
-  disabled = false,
   className,
-  "data-testid": testId,
 }: CallPresenceBadgeProps) {
   const { t } = useI18n();
   const label = ariaLabel ?? t(state === "in-call" ? "call.room.inCall" : "call.room.activeAria");
@@ -49,8 +45,7 @@ export function CallPresenceBadge({
   const look = mergeClassNames(
     "inline-flex h-[22px] shrink-0 items-center gap-1 rounded-full border px-1.5 font-semibold text-tiny",
     LOOKS[state],
-    onClick &&
-      "outline-none transition-colors duration-hover hover:bg-success-soft focus-visible:focus-ring disabled:opacity-45",
+    onClick && "outline-none transition-colors duration-hover hover:bg-success-soft focus-visible:focus-ring",
     className,
   );
   const content = (
@@ -77,9 +72,7 @@ export function CallPresenceBadge({
       type="button"
       aria-label={label}
       title={hasCard ? undefined : label}
-      disabled={disabled}
       data-state={state}
-      data-testid={testId}
       onClick={(event) => {
         // The row around the badge opens something else.
         event.stopPropagation();
@@ -90,7 +83,7 @@ export function CallPresenceBadge({
       {content}
     </button>
   ) : (
-    <span role="img" aria-label={label} data-state={state} data-testid={testId} className={look}>
+    <span role="img" aria-label={label} data-state={state} className={look}>
       {content}
     </span>
   );

@@ -40,17 +40,13 @@ export interface ThreadRowData {
   sipCallState?: string | null;
 }
 
-interface ThreadRowProps extends ThreadRowActions {
+interface ThreadRowProps extends Omit<ThreadRowActions, "onTogglePin"> {
   thread: ThreadRowData;
   variant?: "card" | "list";
   isActive?: boolean;
-  /** Whether the menu offers to unpin. */
-  isPinned?: boolean;
   /** Leaves clicks and keys to the element around it. */
   renderStatic?: boolean;
   onClick?: () => void;
-  onMouseEnter?: () => void;
-  onMouseLeave?: () => void;
   onCallJoin?: () => void;
   onCallExpand?: () => void;
   avatarSlot?: ReactNode;
@@ -88,14 +84,10 @@ export function ThreadRow({
   thread,
   variant = "card",
   isActive = false,
-  isPinned = false,
   renderStatic = false,
   onClick,
-  onMouseEnter,
-  onMouseLeave,
   onMarkRead,
   onCopyLink,
-  onTogglePin,
   onDelete,
   onCallJoin,
   onCallExpand,
@@ -121,7 +113,7 @@ export function ThreadRow({
     isCallConnected = false,
   } = thread;
   const hasBadge = unreadCount > 0 || isMentioned || reactionCount > 0;
-  const actions = { onMarkRead: hasBadge ? onMarkRead : undefined, onCopyLink, onTogglePin, onDelete };
+  const actions = { onMarkRead: hasBadge ? onMarkRead : undefined, onCopyLink, onDelete };
   const hasMenu = Object.values(actions).some(Boolean);
   const { touchHandlers, interceptClick } = useLongPressContextMenu(hasMenu);
 
@@ -132,13 +124,10 @@ export function ThreadRow({
   const time = typeof lastTime === "number" ? formatClockTime(lastTime) : null;
 
   return (
-    <ThreadRowMenu {...actions} isPinned={isPinned}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: a long press only opens the menu of its keys */}
+    <ThreadRowMenu {...actions}>
       <div
         {...touchHandlers}
         onClickCapture={interceptClick}
-        onMouseEnter={onMouseEnter}
-        onMouseLeave={onMouseLeave}
         className={mergeClassNames(
           "relative flex shrink-0 items-center gap-2.5 transition duration-hover",
           look.base,

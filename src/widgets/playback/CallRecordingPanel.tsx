@@ -27,13 +27,12 @@ const TICK_LABEL_PX = 34;
 interface CallRecordingPanelProps {
   session: CallRecordingSession;
   onBack: () => void;
-  backLabel?: string;
   /** The composer too: whoever answers somebody in the call needs it. */
   coversChat?: boolean;
 }
 
 /** The open recording to look at: its picture, who spoke when, and every word. */
-export function CallRecordingPanel({ session, onBack, backLabel, coversChat }: CallRecordingPanelProps) {
+export function CallRecordingPanel({ session, onBack, coversChat }: CallRecordingPanelProps) {
   const { t } = useI18n();
   const { toggle, setView } = useCallRecordingPlayerStore.getState();
   const isPlaying = useCallRecordingPlayerStore(({ playing, pendingPlay }) => playing || pendingPlay);
@@ -69,7 +68,7 @@ export function CallRecordingPanel({ session, onBack, backLabel, coversChat }: C
           </TooltipIconButton>
         )}
         <TooltipIconButton
-          tooltip={backLabel ?? t("Закрыть")}
+          tooltip={t("Закрыть")}
           className="rounded-full text-muted-foreground max-md:size-11"
           onClick={onBack}
         >

@@ -8,11 +8,10 @@ import { useCanUpgradePlan } from "./useCanUpgradePlan";
 interface SubscriptionCardProps {
   /** For the settings, which have less room. */
   isCompact?: boolean;
-  className?: string;
 }
 
 /** The subscription among other things of the wallet. Nothing where there are none. */
-export function SubscriptionCard({ isCompact = false, className }: SubscriptionCardProps) {
+export function SubscriptionCard({ isCompact = false }: SubscriptionCardProps) {
   const navigate = useNavigate();
   const { hasContract, isPaymentPending, state } = useSubscriptionContract();
   const { data: balance, dataUpdatedAt } = useBillingBalanceQuery();
@@ -28,7 +27,6 @@ export function SubscriptionCard({ isCompact = false, className }: SubscriptionC
       onOpenPlans={() => void navigate(subscriptionPath())}
       canUpgrade={canUpgrade}
       variant={isCompact ? "compact" : "card"}
-      className={className}
     />
   );
 }

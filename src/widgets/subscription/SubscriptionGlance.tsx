@@ -10,7 +10,6 @@ import { moneyToNumber } from "@/shared/lib/money/money";
 import { useNowMs } from "@/shared/lib/react/useNowMs";
 import { subscriptionPath } from "@/shared/lib/routes/walletPaths";
 import { Button } from "@/shared/ui/Button";
-import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { SegmentBar } from "@/shared/ui/SegmentBar";
 import { AppSlotsBar } from "./AppSlotsBar";
 import { appSlotsText, countRunningOwnedApps } from "./appSlots";
@@ -19,11 +18,10 @@ import { useCanUpgradePlan } from "./useCanUpgradePlan";
 
 interface SubscriptionGlanceProps {
   variant: "compact" | "wide";
-  className?: string;
 }
 
 /** The subscription in short, beside the apps that it lets run. */
-export function SubscriptionGlance({ variant, className }: SubscriptionGlanceProps) {
+export function SubscriptionGlance({ variant }: SubscriptionGlanceProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
   // Drawn each minute, but by the exact time: from the minute's start a new term of 30 days would have 31.
@@ -56,10 +54,7 @@ export function SubscriptionGlance({ variant, className }: SubscriptionGlancePro
     return (
       <Link
         to={subscriptionPath()}
-        className={mergeClassNames(
-          "flex items-center gap-3 rounded-2xl bg-card px-4 py-3 shadow-card outline-none focus-visible:focus-ring",
-          className,
-        )}
+        className="flex items-center gap-3 rounded-2xl bg-card px-4 py-3 shadow-card outline-none focus-visible:focus-ring"
       >
         <span className="min-w-0 flex-1">
           <span className="block font-semibold text-sm">{title}</span>
@@ -77,10 +72,7 @@ export function SubscriptionGlance({ variant, className }: SubscriptionGlancePro
   return (
     <section
       aria-label={t("Подписка")}
-      className={mergeClassNames(
-        "flex flex-wrap items-center gap-x-8 gap-y-3 rounded-2xl bg-card px-4 py-3 text-ui shadow-card",
-        className,
-      )}
+      className="flex flex-wrap items-center gap-x-8 gap-y-3 rounded-2xl bg-card px-4 py-3 text-ui shadow-card"
     >
       <Gauge title={t("Подписка")} isWide={!term}>
         <b className="font-semibold text-sm">{title}</b>

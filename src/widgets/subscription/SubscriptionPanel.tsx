@@ -34,7 +34,6 @@ interface SubscriptionPanelProps {
   canUpgrade?: boolean;
   /** "compact": among the settings. "page": where a header says already what it is. */
   variant?: "card" | "compact" | "page";
-  className?: string;
 }
 
 /** Where the viewer's subscription stands, and what he can do about it. */
@@ -46,7 +45,6 @@ export function SubscriptionPanel({
   onOpenPlans,
   canUpgrade = false,
   variant = "card",
-  className,
   ...rest
 }: SubscriptionPanelProps) {
   const { t } = useI18n();
@@ -72,7 +70,7 @@ export function SubscriptionPanel({
     <PageCard
       aria-label={t("Подписка")}
       data-settings-row={t("Подписка")}
-      className={mergeClassNames("@container flex flex-col", className)}
+      className="@container flex flex-col"
     >
       {variant !== "page" && (
         <div className="mb-3 flex min-h-5 items-center gap-2">

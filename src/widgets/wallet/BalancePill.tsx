@@ -17,11 +17,10 @@ const TONES: Record<BalanceTone, string> = {
 
 interface BalancePillProps {
   variant?: "header" | "rail";
-  className?: string;
 }
 
 /** The tokens that are left, and the way to the wallet. */
-export function BalancePill({ variant = "header", className }: BalancePillProps) {
+export function BalancePill({ variant = "header" }: BalancePillProps) {
   const { t } = useI18n();
   const { data: balance, isPending } = useBillingBalanceQuery();
   const total = balance?.total ?? null;
@@ -42,7 +41,6 @@ export function BalancePill({ variant = "header", className }: BalancePillProps)
           ? "h-5 max-w-[76px] px-2 text-tiny"
           : "h-7 gap-1.5 px-2.5 text-xs max-md:ml-1 max-md:before:absolute max-md:before:-inset-y-2 max-md:before:inset-x-0",
         TONES[balanceTone(total, balance?.lowBalanceThreshold)],
-        className,
       )}
     >
       {!isInRail && <Wallet aria-hidden className="size-3.5" />}

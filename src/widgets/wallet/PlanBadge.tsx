@@ -5,8 +5,8 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { subscriptionPath } from "@/shared/lib/routes/walletPaths";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 
-/** Marks the viewer's picture, over which it lies, while he has a subscription. */
-export function PlanBadge({ className }: { className?: string }) {
+/** Marks the viewer's picture, over which it lies, while they have a subscription. */
+export function PlanBadge() {
   const { t } = useI18n();
   const { term } = useSubscriptionAttention();
   if (!term) return null;
@@ -14,10 +14,7 @@ export function PlanBadge({ className }: { className?: string }) {
   return (
     <span
       data-testid="rail-plan-badge"
-      className={mergeClassNames(
-        "pointer-events-none absolute inset-0 rounded-full ring-2 ring-primary/60 ring-offset-2 ring-offset-transparent",
-        className,
-      )}
+      className="pointer-events-none absolute inset-0 rounded-full ring-2 ring-primary/60 ring-offset-2 ring-offset-transparent"
     >
       <Link
         to={subscriptionPath()}
@@ -31,7 +28,7 @@ export function PlanBadge({ className }: { className?: string }) {
   );
 }
 
-/** A light behind the viewer's picture while he has a subscription. */
+/** A light behind the viewer's picture while they have a subscription. */
 export function PlanGlow({ className }: { className?: string }) {
   const { term } = useSubscriptionAttention();
   if (!term) return null;

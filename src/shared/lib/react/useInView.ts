@@ -4,7 +4,6 @@ interface InViewOptions {
   /** What scrolls; the window when there is none. */
   root?: Element | null;
   rootMargin?: string;
-  threshold?: number;
   /** Once seen, always seen: for what is loaded only when somebody comes near it. */
   freezeOnceVisible?: boolean;
 }
@@ -13,7 +12,6 @@ interface InViewOptions {
 export function useInView({
   root = null,
   rootMargin = "50px",
-  threshold = 0,
   freezeOnceVisible = false,
 }: InViewOptions = {}) {
   const [isVisible, setVisible] = useState(false);
@@ -31,12 +29,12 @@ export function useInView({
           observer.disconnect();
         },
         // The second margin counts where the element scrolls inside the root.
-        { root, rootMargin, scrollMargin: rootMargin, threshold },
+        { root, rootMargin, scrollMargin: rootMargin },
       );
       observer.observe(element);
       return () => observer.disconnect();
     },
-    [root, rootMargin, threshold, freezeOnceVisible],
+    [root, rootMargin, freezeOnceVisible],
   );
   return [ref, isVisible] as const;
 }

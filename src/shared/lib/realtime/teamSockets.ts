@@ -6,7 +6,7 @@ import { readCachedTeamToken } from "../session/teamTokenStore";
 import { subscribeAccessToken, subscribeTeamTokensRefreshed } from "../session/tokenBus";
 import { readAccessToken } from "../storage/accessToken";
 import { SharedClient } from "./SharedClient";
-import type { ClientState, FetchToken, SocketProfile, SocketPublicApi } from "./socketApi";
+import type { FetchToken, SocketProfile, SocketPublicApi } from "./socketApi";
 import { TeamSocketClient } from "./TeamSocketClient";
 
 /** A few topics live on another socket than the workspace's own. */
@@ -101,15 +101,10 @@ const socketKey = (teamId: string, endpoint: string) => `${teamId}::${endpoint}`
 const resolveEndpoint = (teamId: string, { base }: SocketOptions) =>
   normalizeSocketEndpoint(base || getClientSocketBase(teamId));
 
-/** Of the first connection, or of the one with this base. */
-function getTeamSocketState({ base }: SocketOptions = {}): ClientState {
-  const endpoint = normalizeSocketEndpoint(base);
-  const found = [...sockets.values()].find(({ client }) => !base || client.endpoint === endpoint);
-  return found?.client.getState() ?? "idle";
-}
-
+/** Judged by the first connection. */
 export function isTeamSocketHealthy(): boolean {
-  const state = getTeamSocketState();
+  const [first] = sockets.values();
+  const state = first?.client.getState() ?? "idle";
   return state === "open" || state === "idle";
 }
 

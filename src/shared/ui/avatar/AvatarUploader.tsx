@@ -6,6 +6,7 @@ import { dragHasFiles } from "../FileDropZone";
 import { mergeClassNames } from "../mergeClassNames";
 
 const MIB = 1024 * 1024;
+const MAX_SIZE = 5 * MIB;
 const TYPES = ["image/jpeg", "image/png", "image/webp"];
 
 interface AvatarUploaderProps {
@@ -13,7 +14,6 @@ interface AvatarUploaderProps {
   initialAvatar: string | null;
   /** Without a file: why it can't be taken. */
   onDrop: (file: File | null, error?: string) => void;
-  maxSize?: number;
   acceptedTypes?: readonly string[];
   shape?: "round" | "square";
   isPending?: boolean;
@@ -23,7 +23,6 @@ interface AvatarUploaderProps {
 export function AvatarUploader({
   initialAvatar,
   onDrop,
-  maxSize = 5 * MIB,
   acceptedTypes = TYPES,
   shape = "round",
   isPending = false,
@@ -53,8 +52,8 @@ export function AvatarUploader({
         .join(", ");
       return t("Недопустимый тип файла. Допустимы: {{formats}}.", { formats });
     }
-    return size > maxSize
-      ? t("Размер файла превышает {{size}}MB.", { size: (maxSize / MIB).toFixed(1) })
+    return size > MAX_SIZE
+      ? t("Размер файла превышает {{size}}MB.", { size: (MAX_SIZE / MIB).toFixed(1) })
       : undefined;
   };
 

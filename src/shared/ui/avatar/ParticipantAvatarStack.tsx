@@ -10,7 +10,6 @@ interface ParticipantAvatarStackProps {
   label?: string;
   size?: PictureSize;
   className?: string;
-  "data-testid"?: string;
 }
 
 export function ParticipantAvatarStack({
@@ -19,7 +18,6 @@ export function ParticipantAvatarStack({
   label,
   size = "sm",
   className,
-  "data-testid": testId,
 }: ParticipantAvatarStackProps) {
   const { t } = useI18n();
   if (participants.length === 0) return null;
@@ -38,7 +36,6 @@ export function ParticipantAvatarStack({
         delay={120}
         closeDelay={120}
         aria-label={`${title}: ${participants.map(({ name }) => name).join(", ")}`}
-        data-testid={testId}
         className={mergeClassNames(
           "inline-flex shrink-0 items-center rounded-full outline-none focus-visible:focus-ring",
           className,

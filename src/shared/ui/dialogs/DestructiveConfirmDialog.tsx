@@ -3,7 +3,6 @@ import type { ReactNode } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "../Button";
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from "../Dialog";
-import { mergeClassNames } from "../mergeClassNames";
 
 interface DestructiveConfirmDialogProps {
   open: boolean;
@@ -11,7 +10,6 @@ interface DestructiveConfirmDialogProps {
   description?: ReactNode;
   body?: ReactNode;
   error?: string | null;
-  cancelLabel?: string;
   confirmLabel: string;
   /** Shown with a spinner while the action runs. */
   pendingLabel?: string;
@@ -23,8 +21,6 @@ interface DestructiveConfirmDialogProps {
   finalFocus?: () => HTMLElement | boolean;
   onConfirm?: () => void;
   onClose: () => void;
-  icon?: ReactNode;
-  className?: string;
 }
 
 export function DestructiveConfirmDialog({
@@ -33,7 +29,6 @@ export function DestructiveConfirmDialog({
   description,
   body,
   error,
-  cancelLabel,
   confirmLabel,
   pendingLabel,
   confirmDisabled = false,
@@ -42,8 +37,6 @@ export function DestructiveConfirmDialog({
   finalFocus,
   onConfirm,
   onClose,
-  icon,
-  className,
 }: DestructiveConfirmDialogProps) {
   const { t } = useI18n();
   return (
@@ -53,10 +46,10 @@ export function DestructiveConfirmDialog({
         if (!nextOpen && !isPending) onClose();
       }}
     >
-      <DialogContent finalFocus={finalFocus} className={mergeClassNames("gap-0 p-0 sm:max-w-md", className)}>
+      <DialogContent finalFocus={finalFocus} className="gap-0 p-0 sm:max-w-md">
         <div className="flex gap-3 p-4 pr-12">
           <span className="flex size-9 shrink-0 items-center justify-center rounded-full bg-destructive-soft text-destructive">
-            {icon ?? <Trash2 aria-hidden className="size-4" />}
+            <Trash2 aria-hidden className="size-4" />
           </span>
           <div className="min-w-0">
             <DialogTitle className="wrap-anywhere pr-0 font-semibold text-base leading-5">
@@ -78,7 +71,7 @@ export function DestructiveConfirmDialog({
         )}
         <div className="grid grid-cols-2 gap-2 p-4">
           <Button variant="outline" size="sm" disabled={isPending} onClick={onClose}>
-            {cancelLabel ?? t("Отмена")}
+            {t("Отмена")}
           </Button>
           <Button
             variant="destructive"

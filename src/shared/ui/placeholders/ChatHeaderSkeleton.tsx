@@ -2,17 +2,15 @@ import { mergeClassNames } from "../mergeClassNames";
 import { Skeleton, SkeletonLine } from "../skeleton/Skeleton";
 
 interface HeaderTitleSkeletonProps {
-  /** Width of the title. */
-  titleClassName?: string;
   className?: string;
 }
 
-export function HeaderTitleSkeleton({ titleClassName = "w-28", className }: HeaderTitleSkeletonProps) {
+export function HeaderTitleSkeleton({ className }: HeaderTitleSkeletonProps) {
   return (
     <div aria-hidden="true" className={mergeClassNames("flex min-w-0 items-center gap-2 px-2", className)}>
       <Skeleton className="size-7 rounded-full" />
       <div className="min-w-0">
-        <SkeletonLine size="base" lineClassName="h-[18.75px]" className={titleClassName} />
+        <SkeletonLine size="base" lineClassName="h-[18.75px]" className="w-28" />
         <SkeletonLine size="2xs" lineClassName="h-[13.75px]" className="w-16" />
       </div>
     </div>

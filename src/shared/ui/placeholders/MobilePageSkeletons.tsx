@@ -26,12 +26,11 @@ function IconTile({ children }: { children: ReactNode }) {
   );
 }
 
-/** `balance` stands in front of the title, as it does on the page. */
-export function MobileAppsPageSkeleton({ balance }: { balance?: ReactNode }) {
+export function MobileAppsPageSkeleton() {
   const { t } = useI18n();
   return (
     <div className={PAGE_CLASS}>
-      <MobilePageHeader title={t("Приложения")} showBack={false} leading={balance}>
+      <MobilePageHeader title={t("Приложения")} showBack={false}>
         <IconTile>
           <Store />
         </IconTile>

@@ -1,5 +1,4 @@
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { mergeClassNames } from "../mergeClassNames";
 import { Skeleton, SkeletonLine } from "../skeleton/Skeleton";
 import { SkeletonRegion } from "../skeleton/SkeletonRegion";
 
@@ -10,17 +9,13 @@ const TIME_WIDTHS = ["w-8", "w-6", "w-10", "w-7", "w-9", "w-6"];
 interface ThreadRowSkeletonProps {
   index?: number;
   hideAvatar?: boolean;
-  className?: string;
 }
 
 /** A row of any list of conversations. */
-export function ThreadRowSkeleton({ index = 0, hideAvatar = false, className }: ThreadRowSkeletonProps) {
+export function ThreadRowSkeleton({ index = 0, hideAvatar = false }: ThreadRowSkeletonProps) {
   const look = index % TITLE_WIDTHS.length;
   return (
-    <div
-      aria-hidden="true"
-      className={mergeClassNames("flex h-14 shrink-0 items-center gap-2.5 rounded-xl px-2", className)}
-    >
+    <div aria-hidden="true" className="flex h-14 shrink-0 items-center gap-2.5 rounded-xl px-2">
       {!hideAvatar && <Skeleton className="size-10 rounded-full" />}
       <div className="min-w-0 flex-1">
         <div className="flex items-center justify-between gap-2">
@@ -34,11 +29,11 @@ export function ThreadRowSkeleton({ index = 0, hideAvatar = false, className }: 
 }
 
 /** The chats of a stream, which have no avatars. */
-export function ChatRowsSkeleton({ rows = 10 }: { rows?: number }) {
+export function ChatRowsSkeleton() {
   const { t } = useI18n();
   return (
     <SkeletonRegion label={t("Загрузка чатов")} className="flex h-full flex-col gap-0.5 overflow-hidden p-2">
-      {Array.from({ length: rows }, (_, index) => (
+      {Array.from({ length: 10 }, (_, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: placeholders have no identity but their place
         <ThreadRowSkeleton key={index} index={index} hideAvatar />
       ))}

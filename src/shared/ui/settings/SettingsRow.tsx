@@ -11,12 +11,9 @@ interface SettingsRowProps {
   control?: ReactNode;
   onClick?: () => void;
   chevron?: boolean;
-  size?: "default" | "touch";
   /** "start": on narrow screens the control stands under the label. */
   align?: "center" | "start";
   className?: string;
-  "aria-label"?: string;
-  "data-testid"?: string;
 }
 
 export function SettingsRow({
@@ -26,19 +23,15 @@ export function SettingsRow({
   control,
   onClick,
   chevron = true,
-  size = "default",
   align = "center",
   className,
-  ...rest
 }: SettingsRowProps) {
   const isInSection = useSettingsSectionTitle() !== null;
   const shared = {
-    ...rest,
     "data-settings-row": typeof label === "string" ? label : undefined,
     className: mergeClassNames(
-      "flex w-full min-w-0 gap-x-4 gap-y-2 py-2 text-start",
+      "flex min-h-12 w-full min-w-0 gap-x-4 gap-y-2 py-2 text-start text-sm",
       isInSection ? "rounded-lg px-1" : "px-4",
-      size === "touch" ? "min-h-13 text-message" : "min-h-12 text-sm",
       align === "center" ? "items-center" : "items-start py-3 max-lg:flex-col",
       onClick &&
         "outline-none transition-colors duration-hover hover:bg-accent focus-visible:focus-field active:bg-accent-strong",
