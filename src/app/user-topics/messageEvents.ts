@@ -14,6 +14,7 @@ import { streamCache } from "@/entities/streams/cache";
 import { streamDeckCache } from "@/entities/streams/deckCache";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { findThread } from "@/entities/team-overview/findThread";
+import { messagePreviewLine } from "@/entities/team-overview/messagePreview";
 import {
   PREVIEW_SILENT_MESSAGE_TYPES,
   readMentionedThreadId,
@@ -23,7 +24,6 @@ import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { isThreadOpen } from "@/entities/threads/openThreads";
-import { messagePreviewLine } from "@/features/sidebar-items/messagePreview";
 import { teamUserTopic } from "@/shared/lib/addresses/topics";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { NO_HURRY } from "@/shared/lib/query/refetchSoon";

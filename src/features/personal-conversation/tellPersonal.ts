@@ -6,13 +6,13 @@ import { globalChatsCache } from "@/entities/personal-chats/cache";
 import type { DirectoryUser, PersonalChat } from "@/entities/personal-chats/records";
 import { personalConversationKey, personalThreadKey } from "@/entities/personal-chats/threadKey";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
-import { findRow } from "@/entities/team-overview/rows";
-import { isThreadOpen } from "@/entities/threads/openThreads";
 import {
   messagePreviewLine,
   type PreviewMessage,
   toPreviewMessage,
-} from "@/features/sidebar-items/messagePreview";
+} from "@/entities/team-overview/messagePreview";
+import { findRow } from "@/entities/team-overview/rows";
+import { isThreadOpen } from "@/entities/threads/openThreads";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 
 /** What isn't named stays; a mention without a number is one more. The total follows the chat. */

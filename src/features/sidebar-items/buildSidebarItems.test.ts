@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from "vitest";
 import { forgetConversations, readConversation, tellConversation } from "@/entities/conversations/rows";
+import { messagePreviewLine } from "@/entities/team-overview/messagePreview";
 import { parseTeamOverview } from "@/entities/team-overview/records";
 import { tellOverview } from "./answeredRows";
 import { buildSidebarItems } from "./buildSidebarItems";
-import { messagePreviewLine } from "./messagePreview";
 import { chatSources, guestThreadSources } from "./sidebarSources";
 
 const pin = (pinnedAt: number, pinPosition?: number, folderId: string | null = null) => ({

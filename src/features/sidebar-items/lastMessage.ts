@@ -3,7 +3,11 @@ import { readConversation, tellConversation } from "@/entities/conversations/row
 import { isActionBlockText } from "@/entities/messages/cardBlocks";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadRowMessage } from "@/entities/streams/threadRows";
-import { messagePreviewLine, pickLatestPreviewMessage, toPreviewMessage } from "./messagePreview";
+import {
+  messagePreviewLine,
+  pickLatestPreviewMessage,
+  toPreviewMessage,
+} from "@/entities/team-overview/messagePreview";
 
 /** The last one that lists show, of messages that this client holds. */
 export function lastMessageAmong(

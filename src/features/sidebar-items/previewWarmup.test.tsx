@@ -2,10 +2,10 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { forgetConversations, readConversation } from "@/entities/conversations/rows";
+import { hasUnreadMention } from "@/entities/team-overview/messagePreview";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
-import { hasUnreadMention } from "./messagePreview";
 import { type PreviewRefreshCandidate, useChatPreviewsWarmup } from "./previewWarmup";
 
 let asked: string[];

@@ -8,6 +8,7 @@ import { getThreadMessages } from "@/entities/messages/api";
 import { parseThreadMessage } from "@/entities/messages/records";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";
 import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { hasUnreadMention } from "@/entities/team-overview/messagePreview";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
@@ -15,7 +16,6 @@ import { parseList } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { lastMessageAmong, lastMessageOfRow, tellLoaded } from "./lastMessage";
-import { hasUnreadMention } from "./messagePreview";
 
 /** A chat whose row may be out of date, and the time for which that holds: a later one asks again. */
 export interface PreviewRefreshCandidate {

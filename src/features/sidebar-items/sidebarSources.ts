@@ -1,4 +1,5 @@
 import type { TeamStream } from "@/entities/streams/chatLists";
+import { showsLine, toPreviewMessage } from "@/entities/team-overview/messagePreview";
 import { isDirectChat, peerUserIdOf } from "@/entities/team-overview/peers";
 import type {
   OverviewChat,
@@ -12,7 +13,6 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { memoByRow } from "@/shared/lib/memoByRow";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import type { BridgeThreadSource, ChatSource, GuestThreadSource, SidebarSource } from "./buildSidebarItems";
-import { showsLine, toPreviewMessage } from "./messagePreview";
 import type { SidebarRoom } from "./useTeamRooms";
 
 export function streamSources(

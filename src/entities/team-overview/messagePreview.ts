@@ -5,9 +5,9 @@ import { attachmentSummaryText } from "@/entities/messages/preview";
 import { previewAuthorName } from "@/entities/messages/records";
 import { localizeSystemEventLine } from "@/entities/messages/systemTexts";
 import { mentionsAnyUser, mentionsEveryone } from "@/entities/messages/text";
-import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 import { translate } from "@/shared/lib/i18n/translate";
 import { asRecord, asText, parseList } from "@/shared/lib/wire/fields";
+import { teamRosterMentionLookup } from "./membersStore";
 
 /** What a preview needs of a message. A `ThreadMessage` is one. */
 export interface PreviewMessage {
