@@ -28,7 +28,7 @@ import { useWakeUpRecovery } from "./useWakeUpRecovery";
 const PERSISTENCE = {
   persister: queryCachePersister,
   maxAge: 24 * 60 * 60_000,
-  buster: "schema-v6",
+  buster: "schema-v7",
   dehydrateOptions: {
     shouldDehydrateQuery: shouldPersistQuery,
     // What a mutation does can't be written down.

@@ -1,9 +1,8 @@
 import { notifyManager } from "@tanstack/react-query";
 import { resetAppState } from "@/app/session/resetAppState";
 import { wipeForJurisdictionSwitch } from "@/app/session/wipeForJurisdictionSwitch";
-import { registerOverviewFallback, registerOverviewTransform } from "@/entities/team-overview/api";
+import { registerOverviewFallback } from "@/entities/team-overview/api";
 import { teamCache } from "@/entities/teams/cache";
-import { suppressOpenThreadUnread } from "@/entities/threads/openThreads";
 import { forgetActiveSavedAccount } from "@/features/accounts/savedAccounts";
 import { followAnswers } from "@/features/sidebar-items/answeredRows";
 import { stashExpiredReads } from "@/features/thread-messages/readIdsStash";
@@ -46,7 +45,6 @@ export function registerAll(): void {
     const { loadStreamsOverview } = await import("@/entities/team-overview/fallback");
     return loadStreamsOverview(...workspace);
   });
-  registerOverviewTransform(suppressOpenThreadUnread);
   followAnswers(queryClient);
   // A session that ran out while the client was closed ends before anything else is loaded.
   registerSignOutStep(async () => {

@@ -1,4 +1,4 @@
-import { readConversation } from "@/entities/conversations/rows";
+import { readConversation, streamRowId } from "@/entities/conversations/rows";
 import { conversationKey } from "@/entities/drafts/store";
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -59,26 +59,29 @@ function describeMessage({ id, sequence, text, reactions, reads }: ThreadMessage
 
 async function compareCounts({ control }: Stage, { name, overview }: Person): Promise<string[]> {
   const truth = parseTeamOverview({ data: await control("GET", `/as/${name}/client-api/`) });
-  const countOf = ({ unreadCount = 0 }: Counted) => unreadCount;
-  const rowCountOf = ({ id }: Counted) => readConversation(conversationKey(name, id)).unread;
+  const rowCountOf = (id: string) => readConversation(conversationKey(name, id)).unread;
   const shown = overview ? describeCounts(overview, rowCountOf) : [];
-  return compare(`${name}'s unread counts`, describeCounts(truth, countOf), shown);
+  return compare(`${name}'s unread counts`, describeCounts(truth), shown);
 }
 
 interface Counted {
   id: string;
-  unreadCount?: number;
+  answered: { unread: number };
 }
 
+/** Without `rowCountOf` what the service has answered. */
 function describeCounts(
   { chats, streams }: TeamOverviewSnapshot,
-  countOf: (listed: Counted) => number,
+  rowCountOf?: (id: string) => number,
 ): string[] {
-  const describe = (kind: string, listed: readonly Counted[] = []) =>
-    listed.flatMap((place) => (countOf(place) ? `${kind} ${place.id}: ${countOf(place)}` : []));
+  const describe = (kind: string, listed: readonly Counted[] = [], rowId = (id: string) => id) =>
+    listed.flatMap(({ id, answered }) => {
+      const count = rowCountOf ? rowCountOf(rowId(id)) : answered.unread;
+      return count ? `${kind} ${id}: ${count}` : [];
+    });
   return [
     ...describe("chat", chats),
-    ...describe("stream", streams),
+    ...describe("stream", streams, streamRowId),
     ...streams.flatMap(({ unreadThreads }) => describe("thread", unreadThreads)),
   ].sort();
 }

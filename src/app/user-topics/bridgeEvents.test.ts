@@ -53,7 +53,7 @@ test("every list counts what comes to a bridge, but not what the viewer is looki
 test("muting a bridge is no muting of a chat", () => {
   const until = Date.now() + 60_000;
   applyUserTopicEvent(topic, "notifications_updated", { bridge_id: "b", muted_until_date: until });
-  expect(readConversation("t:b").mutedUntil).toBe(until);
+  expect(topic.client.getQueryData<TeamOverviewSnapshot>(KEY)?.bridges[0]?.mutedUntil).toBe(until);
   const isMuted = (bridgeId: string) =>
     isThreadMuted(topic.client, {
       teamId: "t",

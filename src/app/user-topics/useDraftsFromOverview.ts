@@ -10,7 +10,8 @@ import { useViewerStore } from "@/entities/users/viewerStore";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { draftChanged, keepDraftUnlessSent } from "./draftEvents";
 
-const selectAskedAt = ({ askedAt }: TeamOverviewSnapshot) => askedAt;
+/** What an incomplete one leaves out is as old as before. */
+const selectAskedAt = ({ askedAt, partial }: TeamOverviewSnapshot) => (partial ? undefined : askedAt);
 
 /** Nobody tells a page that was closed which drafts were begun and finished on other devices meanwhile. */
 export function useDraftsFromOverview(teamId: string | null): void {

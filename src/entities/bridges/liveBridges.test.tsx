@@ -1,6 +1,8 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { useConversationRow } from "@/entities/conversations/rows";
+import { conversationKey } from "@/entities/drafts/store";
 import { useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { teamUserTopic } from "@/shared/lib/addresses/topics";
@@ -48,7 +50,7 @@ function useScreen(id: string) {
     bridge: useBridge(id).data,
     dialog: useBridgeTopics(id).data?.find((dialog) => dialog.id === "messenger-2"),
     names: useTeamBridgeList().map(({ name }) => name),
-    activeAt: useTeamBridgeList().find((bridge) => bridge.id === id)?.lastActivityAt,
+    activeAt: useConversationRow(conversationKey(TEAM, id), (row) => row.activeAt),
     read: useMarkBridgeDialogRead().mutateAsync,
     kept: useKeptDialog(id, "messenger-1"),
   };

@@ -1,4 +1,5 @@
 import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { tellBridge, tellBridgeDialog } from "@/entities/team-overview/counts";
 import { type Reactions, type TeamPlace, useTeamMutation } from "@/entities/teams/useTeamMutation";
 import {
   type BridgePatch,
@@ -71,8 +72,7 @@ interface ReadDialog {
 
 function setUnread({ client, teamId }: TeamPlace, { bridgeId, topicId }: ReadDialog, unread: number) {
   bridgeCache.setTopicUnread(client, bridgeId, topicId, unread);
-  const dialog = { bridgeId, dialogId: topicId };
-  teamOverviewCache.applyBridgeThreadPatch(client, { teamId }, dialog, { unreadMessagesCount: unread });
+  tellBridgeDialog(client, { teamId }, { bridgeId, dialogId: topicId }, { unread });
 }
 
 function refreshUnread({ client, teamId }: TeamPlace, bridgeId: string): void {
@@ -95,7 +95,7 @@ export const useMarkBridgeRead = () =>
   useTeamMutation({
     expect({ client, teamId }, bridgeId: string) {
       bridgeCache.clearTopicsUnread(client, bridgeId);
-      teamOverviewCache.applyBridgePatch(client, { teamId }, bridgeId, { unreadMessagesCount: 0 });
+      tellBridge(client, { teamId }, bridgeId, { unread: 0 });
     },
     run: ({ teamId }, bridgeId) => markBridgeRead(teamId, bridgeId),
     recover: refreshUnread,

@@ -1,7 +1,7 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useRef } from "react";
 import type { ThreadMessage } from "@/entities/messages/records";
-import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { tellBridge, tellBridgeDialog } from "@/entities/team-overview/counts";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import type { PushResult } from "@/shared/lib/realtime/topicEvents";
@@ -91,10 +91,9 @@ function applyBridgeEvent(
   }
   if (kind === "message_added" && dialogId && message) {
     // The service counts for the viewer only what others write.
-    const moved = { lastActivityAt: message.createdAt };
-    const dialog = { bridgeId: bridge.id, dialogId };
-    teamOverviewCache.applyBridgePatch(client, { teamId }, bridge.id, moved);
-    teamOverviewCache.applyBridgeThreadPatch(client, { teamId }, dialog, moved);
+    const moved = { activeAt: message.createdAt };
+    tellBridge(client, { teamId }, bridge.id, moved);
+    tellBridgeDialog(client, { teamId }, { bridgeId: bridge.id, dialogId }, moved);
   }
   if (kind === "dialog_removed" && dialogKey) forgetKeptDialog(client, teamId, dialogKey);
   if (isMessage || kind === "dialogs_changed" || kind === "dialog_removed") refreshTopics(AFTER_MESSAGE_MS);

@@ -1,6 +1,7 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { count } from "@/entities/team-overview/conversationState";
+import { tellBridge, tellBridgeDialog } from "@/entities/team-overview/counts";
 import { readMemberRole } from "@/entities/team-overview/records";
 import { exactId, id, number, type Parsed, record, whole } from "@/shared/lib/wire/record";
 import { bridgeCache } from "./cache";
@@ -26,12 +27,9 @@ export const parseBridgeUnreadChanged = record({
 export function applyBridgeUnread({ client, teamId }: Place, news: BridgeUnreadChanged): void {
   const { bridgeId, dialogId, threadId, unread, bridgeUnread, lastActivityAt } = news;
   bridgeCache.setTopicUnread(client, bridgeId, dialogId, unread);
-  teamOverviewCache.applyBridgePatch(client, { teamId }, bridgeId, {
-    ...(bridgeUnread !== null && { unreadMessagesCount: bridgeUnread }),
-    lastActivityAt,
-  });
-  const patch = { unreadMessagesCount: unread, lastActivityAt };
-  teamOverviewCache.applyBridgeThreadPatch(client, { teamId }, { bridgeId, dialogId, threadId }, patch);
+  const activeAt = lastActivityAt;
+  tellBridge(client, { teamId }, bridgeId, { unread: bridgeUnread ?? undefined, activeAt });
+  tellBridgeDialog(client, { teamId }, { bridgeId, dialogId, threadId }, { unread, activeAt });
 }
 
 /** Of chats and streams the same event tells too: those have no bridge. */

@@ -24,9 +24,9 @@ test("the next account sees none of this one's messages", () => {
   expect(localStorage).toHaveLength(0);
 });
 
-test("last messages and mentions are there again after a reload, without what is broken", async () => {
+test("last messages and counts are there again after a reload, without what is broken", async () => {
   say("t:a", "Привет", 5);
-  tellConversation("t:a", { is: "counted", unread: 3, mentions: 2, isOpen: false });
+  tellConversation("t:a", { is: "counted", unread: 3, mentions: 2, countedIn: "s" });
   window.dispatchEvent(new Event("pagehide"));
   const text = localStorage.getItem(STORED) ?? "";
   localStorage.setItem(STORED, text.replace('"a":', '"b":{"lastActivity":"soon"},"c":7,"a":'));
@@ -35,9 +35,14 @@ test("last messages and mentions are there again after a reload, without what is
   expect(reloaded.readConversation("t:a")).toMatchObject({
     last: { id: "Привет", text: "Привет", at: 5 },
     activeAt: 5,
+    unread: 3,
     mentions: 2,
-    heardAt: 1000,
+    countedIn: "s",
   });
+  expect(reloaded.listIdsWithNews("t")).toEqual(["a"]);
+  const older = { is: "answer", last: null, counts: { unread: 0 }, askedAt: 999 } as const;
+  reloaded.tellConversation("t:a", older);
+  expect(reloaded.readConversation("t:a")).toMatchObject({ last: { id: "Привет" }, unread: 3 });
   expect(reloaded.readConversation("t:b")).toBe(reloaded.readConversation("t:nobody"));
 });
 

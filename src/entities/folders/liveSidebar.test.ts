@@ -1,15 +1,20 @@
 // @vitest-environment jsdom
 import { QueryClient } from "@tanstack/react-query";
 import { beforeEach, expect, test, vi } from "vitest";
+import {
+  forgetConversations,
+  listIdsWithNews,
+  readConversation,
+  streamRowId,
+  tellConversation,
+} from "@/entities/conversations/rows";
 import { deleteConversationDraft, saveConversationDraft } from "@/entities/drafts/api";
+import { followOverviews, tellOverview } from "@/entities/team-overview/answers";
 import { fetchTeamOverview } from "@/entities/team-overview/api";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseUserConversationEvent } from "@/entities/team-overview/conversationState";
-import {
-  fillAbsentUnreadCounts,
-  readStreamUnreadUpdate,
-  readUnreadCounts,
-} from "@/entities/team-overview/payloads";
+import { tellUnreadCounts } from "@/entities/team-overview/counts";
+import { readStreamUnreadUpdate, readUnreadCounts } from "@/entities/team-overview/payloads";
 import { readPlacePins } from "@/entities/team-overview/pins";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { conversationActionPath } from "@/shared/lib/addresses/conversationActionPath";
@@ -44,6 +49,7 @@ let access: string;
 beforeEach(async () => {
   access = await signIn();
   client = new QueryClient();
+  followOverviews(client);
   const snapshot = await fetchTeamOverview("default");
   teamOverviewCache.applySnapshot(client, TEAM, () => snapshot);
   client.setQueryData(teamFoldersCache.keys.list("default"), { folders: await listTeamFolders("default") });
@@ -54,16 +60,19 @@ beforeEach(async () => {
       new Promise<void>((resolve) => {
         socket.api.subscribe(topic, (event) => {
           if (event.event === "unread_counts") resolve();
-          apply(event);
+          apply(topic, event);
         });
       }),
   );
   socket.connect();
   await Promise.all(joined);
-  return () => socket.disconnect();
+  return () => {
+    socket.disconnect();
+    forgetConversations();
+  };
 });
 
-function apply({ event, payload }: TopicEvent): void {
+function apply(topic: string, { event, payload }: TopicEvent): void {
   const state = parseUserConversationEvent(event, payload);
   if (state) teamOverviewCache.patchConversationState(client, TEAM, state, state.patch);
   if (event === "item_pin_updated") teamOverviewCache.events.itemPinUpdated(client, TEAM, payload);
@@ -89,27 +98,35 @@ function apply({ event, payload }: TopicEvent): void {
   const outcome = folderEvents[event]?.(client, "default", payload);
   if (outcome) expect(outcome).toMatchObject({ applied: true, drift: null });
   const unread = event === "unread_counts" && readUnreadCounts(payload);
-  if (unread) {
-    const counts = fillAbsentUnreadCounts(client, TEAM, unread, "streams");
-    teamOverviewCache.applyUnreadThreadsPatch(client, TEAM, counts);
-    teamOverviewCache.applyGuestThreadUnreadPatch(client, TEAM, counts);
-  }
+  if (unread) tellUnreadCounts(client, TEAM, unread, topic === "chats:user" ? "chats" : "streams");
   const stream = event === "stream_updated" && readStreamUnreadUpdate(payload);
   if (stream) {
-    const fields = { unreadCount: stream.unread };
-    teamOverviewCache.applyStreamPatch(client, TEAM, stream.streamId, fields, { preserveUpdatedAt: true });
+    const key = `default:${streamRowId(stream.streamId)}`;
+    tellConversation(key, { is: "counted", unread: stream.unread });
   }
 }
+
+let freshCount = 0;
 
 /** What the sidebar is drawn from. */
 async function compareWithService(): Promise<void> {
   const [snapshot, folders] = [await fetchTeamOverview("default"), await listTeamFolders("default")];
+  const place = `fresh ${++freshCount}`;
+  tellOverview(place, snapshot);
+  const countsIn = (teamId: string) =>
+    [
+      ...snapshot.streams.flatMap(({ id, unreadThreads = [] }) => [
+        { id: streamRowId(id) },
+        ...unreadThreads,
+      ]),
+      ...snapshot.chats,
+    ].map(({ id }) => {
+      const { unread, mentions, reactions } = readConversation(`${teamId}:${id}`);
+      return { id, unread, mentions, reactions };
+    });
+  expect(countsIn("default")).toEqual(countsIn(place));
+  expect(listIdsWithNews("default").sort()).toEqual(listIdsWithNews(place).sort());
   const shown = (snapshot?: TeamOverviewSnapshot) => ({
-    streams: snapshot?.streams.map(({ id, unreadCount, unreadThreads }) => ({
-      id,
-      unreadCount,
-      threads: unreadThreads?.map(({ id, unreadCount }) => [id, unreadCount]),
-    })),
     states: [...(snapshot?.streams ?? []), ...(snapshot?.chats ?? [])].map(({ id, state }) => [id, state]),
     // Not the numbers: the service may leave a gap where something was unpinned.
     pins: [null, ...folders.map(({ id }) => id)].map((place) =>

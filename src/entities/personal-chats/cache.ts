@@ -1,7 +1,6 @@
 import type { InfiniteData, QueryClient } from "@tanstack/react-query";
-import { tellConversation } from "@/entities/conversations/rows";
+import { readConversation, tellConversation } from "@/entities/conversations/rows";
 import { threadDetailsCache } from "@/entities/threads/cache";
-import { isThreadOpen } from "@/entities/threads/openThreads";
 import { readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { type RefetchOptions, refetchSoon } from "@/shared/lib/query/refetchSoon";
 import type { DirectoryUser, PersonalChat, PersonalChatsPage, PersonalUnread } from "./records";
@@ -79,23 +78,14 @@ export const globalChatsCache = {
 
   /** They name every unread chat. */
   applyUnreadCounts(client: QueryClient, counts: readonly PersonalUnread[]): void {
-    const shown = new Map(
-      counts.map((entry) => [
-        entry.chatId,
-        // The service hasn't heard yet that the viewer is reading there.
-        isThreadOpen(personalThreadKey(entry.chatId)) ? { ...entry, unread: 0, mentions: 0 } : entry,
-      ]),
-    );
-    const ids = new Set([...shown.keys(), ...readChats(client).map(({ id }) => id)]);
-    for (const id of ids) {
-      const { unread = 0, mentions } = shown.get(id) ?? {};
-      const counted = { is: "counted", unread, isOpen: false } as const;
-      tellConversation(
-        personalConversationKey(id),
-        mentions === undefined ? counted : { ...counted, mentions },
-      );
+    const named = new Map(counts.map((entry) => [entry.chatId, entry]));
+    let total = 0;
+    for (const id of new Set([...named.keys(), ...readChats(client).map(({ id }) => id)])) {
+      const key = personalConversationKey(id);
+      const { unread = 0, mentions } = named.get(id) ?? {};
+      tellConversation(key, { is: "counted", unread, mentions });
+      total += readConversation(key).unread;
     }
-    const total = [...shown.values()].reduce((sum, { unread }) => sum + unread, 0);
     patch<number>(client, keys.unreadTotal, () => total);
   },
   addToUnreadTotal: (client: QueryClient, difference: number) =>

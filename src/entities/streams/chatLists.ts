@@ -18,9 +18,9 @@ export interface TeamStream {
   title: string;
   position: number;
   avatarUrl: string | null;
-  unreadCount: number;
   notificationType: NotificationLevel;
-  unreadThreads: { id: string; title: string; unreadCount: number }[];
+  /** Also some that were read since: their rows tell. */
+  unreadThreads: { id: string; title: string }[];
 }
 
 /** The workspace's streams in their order, without its own one. */
@@ -37,13 +37,8 @@ function toTeamStream(stream: OverviewStream): TeamStream {
     title: stream.title,
     position: stream.position,
     avatarUrl: stream.avatarUrl ?? null,
-    unreadCount: stream.unreadCount,
     notificationType: notificationModeFromWire(stream.notifications.type),
-    unreadThreads: (stream.unreadThreads ?? []).map(({ id, name, unreadCount }) => ({
-      id,
-      title: name,
-      unreadCount,
-    })),
+    unreadThreads: (stream.unreadThreads ?? []).map(({ id, name }) => ({ id, title: name })),
   };
 }
 
@@ -51,7 +46,7 @@ export function useTeamStreamsQuery(teamId?: string | null): UseQueryResult<Team
   return useTeamOverviewSelect(teamId, listTeamStreams);
 }
 
-/** One stream as the overview has it, which is kept live: with its unread chats. */
+/** One stream as the overview has it, which is kept live. */
 export function useOverviewStream({ teamId, streamId }: StreamKey): OverviewStream | undefined {
   const select = useCallback(({ streams }: TeamOverviewSnapshot) => findRow(streams, streamId), [streamId]);
   return useTeamOverviewSelect(teamId, select).data;

@@ -86,23 +86,22 @@ async function getPinnedThreads(teamId: string, streamId: Id, signal: AbortSigna
   return data.threads.map((thread) => ({ id: thread.id, title: thread.title, thread }));
 }
 
-interface UnreadThread {
+interface NamedThread {
   id: Id;
   title: string;
-  unreadCount: number;
 }
 
 /** A pinned chat with unread messages is listed once, among the pinned ones. */
 export function splitPinnedFromUnread(
-  unreadThreads: UnreadThread[],
+  unreadThreads: NamedThread[],
   pinnedThreads: readonly PinnedThread[] | undefined,
-): { unreadThreads: UnreadThread[]; pinnedThreads: UnreadThread[] } {
+): { unreadThreads: NamedThread[]; pinnedThreads: NamedThread[] } {
   if (!pinnedThreads?.length) return { unreadThreads, pinnedThreads: [] };
   const unread = new Map(unreadThreads.map((thread) => [thread.id, thread]));
-  const pinned = pinnedThreads.map(({ id, title }) => {
-    const known = unread.get(id);
-    return { id, title: title || (known?.title ?? ""), unreadCount: known?.unreadCount ?? 0 };
-  });
+  const pinned = pinnedThreads.map(({ id, title }) => ({
+    id,
+    title: title || (unread.get(id)?.title ?? ""),
+  }));
   const pinnedIds = new Set(pinnedThreads.map(({ id }) => id));
   return {
     unreadThreads: unreadThreads.filter(({ id }) => !pinnedIds.has(id)),

@@ -1,6 +1,6 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
-import { forgetLastMessage, readConversation } from "@/entities/conversations/rows";
+import { forgetLastMessage, readConversation, streamRowId } from "@/entities/conversations/rows";
 import { conversationKey } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { deleteThread, type ThreadPatch, updateThread } from "@/entities/threads/api";
@@ -114,7 +114,7 @@ export function forgetThreadPreview(
 ): void {
   const scope = { teamId: asTeamId(teamId), threadId: toThreadId(threadId) };
   const messageIds = threadMessagesCache.readThreadMessageIds(client, scope);
-  const key = conversationKey(teamId, streamId);
+  const key = conversationKey(teamId, streamRowId(streamId));
   const { last } = readConversation(key);
   if (last?.threadId === threadId || messageIds.has(last?.id ?? "")) forgetLastMessage(key);
 }

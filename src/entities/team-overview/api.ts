@@ -3,30 +3,18 @@ import { requestTeamPath } from "@/shared/lib/session/requestTeam";
 import { type MemberRole, parseTeamOverview, type TeamOverviewSnapshot } from "./records";
 
 type OverviewLoader = (teamId: string, options: { signal?: AbortSignal }) => Promise<TeamOverviewSnapshot>;
-type OverviewTransform = (snapshot: TeamOverviewSnapshot) => TeamOverviewSnapshot;
 
 let loadFallback: OverviewLoader | null = null;
-let transform: OverviewTransform | null = null;
 
 /** For workspaces whose server has no overview. */
 export function registerOverviewFallback(loader: OverviewLoader): void {
   loadFallback = loader;
 }
 
-/** Sees every fetched overview before anybody else. */
-export function registerOverviewTransform(next: OverviewTransform): void {
-  transform = next;
-}
-
 /** Remembered for as long as the page lives. */
 const teamsWithoutOverview = new Set<string>();
 
 export async function fetchTeamOverview(teamId: string, signal?: AbortSignal): Promise<TeamOverviewSnapshot> {
-  const snapshot = await fetchOrFallBack(teamId, signal);
-  return transform ? transform(snapshot) : snapshot;
-}
-
-async function fetchOrFallBack(teamId: string, signal?: AbortSignal): Promise<TeamOverviewSnapshot> {
   const fallback = loadFallback;
   if (fallback && teamsWithoutOverview.has(teamId)) return fallback(teamId, { signal });
   try {

@@ -1,45 +1,18 @@
-import { type OverviewBridgeThread, type TeamOverviewSnapshot, toCount } from "./records";
+import type { OverviewBridge, OverviewBridgeThread, TeamOverviewSnapshot } from "./records";
 import { findRow, updateRows, withFields, withoutRows } from "./rows";
 
-export interface BridgeRowPatch {
-  unreadMessagesCount?: number;
-  lastActivityAt?: number | null;
-  avatarUrl?: string | null;
-  mutedUntil?: number | null;
-}
+export type BridgeRowPatch = Partial<Pick<OverviewBridge, "avatarUrl" | "mutedUntil">>;
 
 export function withBridgePatch(
   snapshot: TeamOverviewSnapshot,
   bridgeId: string,
-  patch: BridgeRowPatch,
+  { mutedUntil, ...patch }: BridgeRowPatch,
 ): TeamOverviewSnapshot {
-  const bridges = updateRows(snapshot.bridges, [bridgeId], (bridge) =>
-    withFields(bridge, bridgeFields(bridge, patch)),
-  );
+  const bridges = updateRows(snapshot.bridges, [bridgeId], (bridge) => {
+    const isNewMute = mutedUntil !== undefined && mutedUntil !== (bridge.mutedUntil ?? null);
+    return withFields(bridge, { ...patch, ...(isNewMute && { mutedUntil }) });
+  });
   return withFields(snapshot, { bridges });
-}
-
-/** A dialog by its ids outside: not everybody knows the thread that mirrors it. */
-export interface BridgeThreadRef {
-  bridgeId: string;
-  dialogId: string;
-  threadId?: string | null;
-}
-
-export function withBridgeThreadPatch(
-  snapshot: TeamOverviewSnapshot,
-  { bridgeId, dialogId, threadId }: BridgeThreadRef,
-  patch: BridgeRowPatch,
-): TeamOverviewSnapshot {
-  const listed = snapshot.bridgeThreads?.find(
-    (thread) =>
-      thread.id === threadId || (thread.bridgeId === bridgeId && thread.externalThreadId === dialogId),
-  );
-  if (!listed) return snapshot;
-  const bridgeThreads = updateRows(snapshot.bridgeThreads, [listed.id], (thread) =>
-    withFields(thread, bridgeFields(thread, patch)),
-  );
-  return withFields(snapshot, { bridgeThreads });
 }
 
 /** Its dialogs go with it. */
@@ -71,19 +44,4 @@ export function withoutBridgeThread(
   isGone: (thread: OverviewBridgeThread) => boolean,
 ): TeamOverviewSnapshot {
   return withFields(snapshot, { bridgeThreads: withoutRows(snapshot.bridgeThreads, isGone) });
-}
-
-type BridgeFields = Pick<OverviewBridgeThread, "unreadCount" | "lastActivityAt" | "avatarUrl" | "mutedUntil">;
-
-function bridgeFields(
-  row: Partial<BridgeFields>,
-  { unreadMessagesCount, lastActivityAt, avatarUrl, mutedUntil }: BridgeRowPatch,
-): Partial<BridgeFields> {
-  const fields: Partial<BridgeFields> = {};
-  if (unreadMessagesCount !== undefined) fields.unreadCount = toCount(unreadMessagesCount);
-  // Events overtake each other.
-  if (lastActivityAt && lastActivityAt > (row.lastActivityAt ?? 0)) fields.lastActivityAt = lastActivityAt;
-  if (avatarUrl !== undefined) fields.avatarUrl = avatarUrl;
-  if (mutedUntil !== undefined && mutedUntil !== (row.mutedUntil ?? null)) fields.mutedUntil = mutedUntil;
-  return fields;
 }

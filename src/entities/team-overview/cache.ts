@@ -6,10 +6,8 @@ import { NO_HURRY, type RefetchOptions, refetchSoon } from "@/shared/lib/query/r
 import { asNonBlankText, isObject, withoutAbsent } from "@/shared/lib/wire/fields";
 import {
   type BridgeRowPatch,
-  type BridgeThreadRef,
   withBridgeAgain,
   withBridgePatch,
-  withBridgeThreadPatch,
   withoutBridge,
   withoutBridgeThread,
 } from "./bridgeRows";
@@ -34,15 +32,8 @@ import {
   type PeerRef,
   parseOverviewChat,
   type TeamOverviewSnapshot,
-  toCount,
 } from "./records";
-import { findRow, rowsWithNews, updateRows, withFields, withoutRows } from "./rows";
-import {
-  type ThreadUnreadUpdate,
-  withGuestThreadCounts,
-  withThreadRead,
-  withUnreadThreadCounts,
-} from "./unreadCounts";
+import { findRow, updateRows, withFields, withoutRows } from "./rows";
 
 interface Team {
   teamId: string;
@@ -166,39 +157,6 @@ export const teamOverviewCache = {
     );
   },
 
-  decrementStreamUnread(client: QueryClient, team: Team, streamId: string, by: number): void {
-    if (by <= 0) return;
-    patch(client, team, (snapshot) => {
-      const streams = updateRows(snapshot.streams, [streamId], (stream) =>
-        withFields(stream, { unreadCount: Math.max(0, stream.unreadCount - by) }),
-      );
-      return withFields(snapshot, { streams });
-    });
-  },
-
-  clearStreamThreadUnread(
-    client: QueryClient,
-    team: Team,
-    streamId: string,
-    threadId: string,
-    { keepMentions = false }: { keepMentions?: boolean } = {},
-  ): void {
-    patch(client, team, (snapshot) => withThreadRead(snapshot, { streamId, threadId, keepMentions }));
-  },
-
-  /** Who finds something unknown in the result asks for a new snapshot. */
-  applyUnreadThreadsPatch(
-    client: QueryClient,
-    team: Team,
-    updates: readonly ThreadUnreadUpdate[],
-  ): { unknownThreads: number; unknownStreams: number } {
-    const current = readSnapshot(client, team);
-    if (!current) return { unknownThreads: 0, unknownStreams: 0 };
-    const { snapshot, ...unknown } = withUnreadThreadCounts(current, updates);
-    store(client, team, snapshot, { preserveUpdatedAt: true });
-    return unknown;
-  },
-
   readStreamNotificationsType: (client: QueryClient, team: Team, streamId: string): string | undefined =>
     findRow(readSnapshot(client, team)?.streams, streamId)?.notifications.type,
 
@@ -206,22 +164,6 @@ export const teamOverviewCache = {
     asNonBlankText(findRow(readSnapshot(client, team)?.streams, streamId)?.title) ?? undefined,
 
   // Chats
-
-  applyChatUnreadPatch(
-    client: QueryClient,
-    team: Team,
-    updates: readonly { chatId: string; count: number }[],
-  ): { unknownChats: number } {
-    const snapshot = readSnapshot(client, team);
-    if (!snapshot) return { unknownChats: 0 };
-    const counts = new Map(updates.map(({ chatId, count }) => [chatId, toCount(count)]));
-    const chats = updateRows(snapshot.chats, counts.keys(), (chat, id) =>
-      withFields(chat, { unreadCount: counts.get(id) }),
-    );
-    store(client, team, withFields(snapshot, { chats }), { preserveUpdatedAt: true });
-    const isUnknown = ([id, count]: [string, number]) => count !== 0 && !findRow(chats, id);
-    return { unknownChats: [...counts].filter(isUnknown).length };
-  },
 
   applyChatPatch(client: QueryClient, team: Team, chatPatch: ChatPatch): { matched: boolean } {
     const snapshot = readSnapshot(client, team);
@@ -247,10 +189,6 @@ export const teamOverviewCache = {
 
   // Chats that the viewer is a guest of
 
-  applyGuestThreadUnreadPatch(client: QueryClient, team: Team, updates: readonly ThreadUnreadUpdate[]): void {
-    patch(client, team, (snapshot) => withGuestThreadCounts(snapshot, updates));
-  },
-
   readGuestThread(
     client: QueryClient,
     team: Team,
@@ -261,9 +199,6 @@ export const teamOverviewCache = {
     const { id, streamId, name, notifications } = thread;
     return { threadId: id, streamId, name, notificationsType: notifications?.type ?? null };
   },
-
-  readGuestThreadIds: (client: QueryClient, team: Team): Set<string> =>
-    new Set(readSnapshot(client, team)?.guestThreads?.map(({ id }) => id)),
 
   upsertGuestThread(client: QueryClient, team: Team, thread: OverviewGuestThread): boolean {
     patch(client, team, (snapshot) => {
@@ -317,39 +252,10 @@ export const teamOverviewCache = {
   hasServerDrafts: (client: QueryClient, team: Team): boolean =>
     readSnapshot(client, team)?.chats.some(({ state }) => state?.draft !== undefined) ?? false,
 
-  /** Unread here, though a full list of counts does not name them. */
-  listUnreadAbsentFromSnapshot(
-    client: QueryClient,
-    team: Team,
-    knownIds: ReadonlySet<string>,
-    scope: "chats" | "streams",
-  ): string[] {
-    const snapshot = readSnapshot(client, team);
-    if (!snapshot) return [];
-    const isUnread = (row: { unreadCount?: number }) => (row.unreadCount ?? 0) > 0;
-    const rows =
-      scope === "chats"
-        ? rowsWithNews(snapshot.chats).filter(isUnread)
-        : [
-            ...snapshot.streams.flatMap(({ unreadThreads = [] }) => unreadThreads),
-            ...(snapshot.guestThreads ?? []).filter(isUnread),
-          ];
-    return rows.map(({ id }) => id).filter((id) => !knownIds.has(id));
-  },
-
   // Bridges and their dialogs
 
   applyBridgePatch(client: QueryClient, team: Team, bridgeId: string, bridgePatch: BridgeRowPatch): void {
     patch(client, team, (snapshot) => withBridgePatch(snapshot, bridgeId, bridgePatch));
-  },
-
-  applyBridgeThreadPatch(
-    client: QueryClient,
-    team: Team,
-    dialog: BridgeThreadRef,
-    bridgePatch: BridgeRowPatch,
-  ): void {
-    patch(client, team, (snapshot) => withBridgeThreadPatch(snapshot, dialog, bridgePatch));
   },
 
   /** Gives what brings it back. */

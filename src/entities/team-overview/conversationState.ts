@@ -11,8 +11,6 @@ export const count = kind((sent) => {
 /** What the service keeps about one conversation for this viewer. A key is there only when it was sent. */
 export type ConversationState = Parsed<typeof parseState>;
 const parseState = record({
-  mentions: count("unread_mentions_count").optional,
-  reactions: count("unread_reactions_count").optional,
   /** How far the others have read the viewer's messages. */
   readOutboxMaxId: exactId("read_outbox_max_id").nullable,
   markedUnread: flag("marked_unread").optional,

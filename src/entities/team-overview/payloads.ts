@@ -1,4 +1,3 @@
-import type { QueryClient } from "@tanstack/react-query";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import {
   exactId,
@@ -11,7 +10,6 @@ import {
   wholeListOf,
 } from "@/shared/lib/wire/record";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
-import { teamOverviewCache } from "./cache";
 import { count } from "./conversationState";
 
 /** What the two topics of the signed-in user, `team:user` and `chats:user`, say about the sidebar. */
@@ -92,19 +90,6 @@ export const readUnreadCounts = record({
   /** What is not named has nothing unread. */
   isFull: flag("full").or(false),
 });
-
-/** A full list leaves out what has been read meanwhile. */
-export function fillAbsentUnreadCounts(
-  client: QueryClient,
-  team: { teamId: string },
-  { counts, isFull }: UnreadCounts,
-  scope: "chats" | "streams",
-): UnreadCount[] {
-  if (!isFull) return counts;
-  const known = new Set(counts.map(({ threadId }) => threadId));
-  const read = teamOverviewCache.listUnreadAbsentFromSnapshot(client, team, known, scope);
-  return [...counts, ...read.map((threadId) => ({ threadId, streamId: null, count: 0 }))];
-}
 
 export const readStreamMemberRemoved = record({
   streamId: id("stream_id"),

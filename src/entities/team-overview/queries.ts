@@ -42,9 +42,8 @@ function useOverviewQuery<Selected>(teamId: TeamId, select: (snapshot: TeamOverv
     queryFn: async ({ signal }) => {
       const askedAt = Date.now();
       const fetched = await fetchTeamOverview(teamId ?? "", signal);
-      if (!fetched.partial) return { ...fetched, askedAt };
-      const cached = readQueryData<TeamOverviewSnapshot>(client, queryKey);
-      return cached ? mergePartialOverview(cached, fetched) : fetched;
+      const cached = fetched.partial && readQueryData<TeamOverviewSnapshot>(client, queryKey);
+      return { ...(cached ? mergePartialOverview(cached, fetched) : fetched), askedAt };
     },
     select,
     structuralSharing: shareUnchanged,

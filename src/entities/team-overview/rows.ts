@@ -1,10 +1,7 @@
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
-import type { ConversationState } from "./conversationState";
 
 interface Row {
   id: string;
-  unreadCount?: number;
-  state?: ConversationState;
 }
 
 /**
@@ -28,18 +25,6 @@ export function findRow<T extends Row>(rows: readonly T[] | undefined, id: unkno
   const key = normalizeWireId(id);
   const position = rows && key ? positionsOf(rows).get(key) : undefined;
   return position === undefined ? undefined : rows?.[position];
-}
-
-const hasNews = ({ unreadCount, state }: Row) => Boolean(unreadCount || state?.mentions || state?.reactions);
-
-/** Where the few rows with news stand. A patched list takes this over too. */
-const newsByList = new WeakMap<readonly Row[], readonly number[]>();
-
-/** The rows with unread messages, mentions or reactions, in no particular order. */
-export function rowsWithNews<T extends Row>(rows: readonly T[]): T[] {
-  const positions = newsByList.get(rows) ?? rows.flatMap((row, index) => (hasNews(row) ? index : []));
-  newsByList.set(rows, positions);
-  return positions.flatMap((position) => rows[position] ?? []);
 }
 
 /** Which rows a patch has changed. */
@@ -83,13 +68,7 @@ export function updateRows<T extends Row, Id>(
   if (!next) return rows;
   positionsByList.set(next, positions);
   changesByList.set(next, { before: new WeakRef(rows), at: changed });
-  const news = newsByList.get(rows);
-  if (news) newsByList.set(next, withNewsAmong(next, [...news, ...changed]));
   return next;
-}
-
-function withNewsAmong(rows: readonly Row[], positions: readonly number[]): number[] {
-  return [...new Set(positions)].filter((position) => rows[position] && hasNews(rows[position]));
 }
 
 /** The list itself when every row stayed. */

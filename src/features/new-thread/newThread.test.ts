@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { QueryClient } from "@tanstack/react-query";
 import { expect, test, vi } from "vitest";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";

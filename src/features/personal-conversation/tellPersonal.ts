@@ -4,7 +4,7 @@ import type { UserThreadMessage } from "@/entities/messages/payloads";
 import type { MentionNameResolver } from "@/entities/messages/plainText";
 import { globalChatsCache } from "@/entities/personal-chats/cache";
 import type { DirectoryUser, PersonalChat } from "@/entities/personal-chats/records";
-import { personalConversationKey, personalThreadKey } from "@/entities/personal-chats/threadKey";
+import { personalConversationKey } from "@/entities/personal-chats/threadKey";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 import {
   messagePreviewLine,
@@ -12,7 +12,6 @@ import {
   toPreviewMessage,
 } from "@/entities/team-overview/messagePreview";
 import { findRow } from "@/entities/team-overview/rows";
-import { isThreadOpen } from "@/entities/threads/openThreads";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 
 /** What isn't named stays; a mention without a number is one more. The total follows the chat. */
@@ -25,9 +24,8 @@ export function tellPersonalUnread(
   const before = readConversation(key);
   tellConversation(key, {
     is: "counted",
-    unread: unread ?? before.unread,
+    unread,
     ...(mentions !== undefined && { mentions: Math.max(0, mentions ?? before.mentions + 1) }),
-    isOpen: isThreadOpen(personalThreadKey(chatId)),
   });
   globalChatsCache.addToUnreadTotal(client, readConversation(key).unread - before.unread);
 }

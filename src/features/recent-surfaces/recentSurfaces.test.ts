@@ -63,13 +63,12 @@ test("each account finds its own places again, also those of another tab", () =>
 test("only what a whole overview lacks is gone", () => {
   for (const path of ["/chats/1", "/chats/2", "/teams/3", "/teams/4/chats/5", "/teams/9/chats/6"]) open(path);
   const data = {
-    chats: [{ id: 1, name: "Анна", type: "PERSONAL_CHAT", unread_messages_count: 2 }],
-    streams: [
-      { id: 4, title: "Поток", unread_threads: [{ id: 5, name: "Задача", unread_messages_count: 1 }] },
-    ],
+    chats: [{ id: 1, name: "Анна", type: "PERSONAL_CHAT" }],
+    streams: [{ id: 4, title: "Поток", unread_threads: [{ id: 5, name: "Задача" }] }],
   };
+  const unreadIds = new Set(["1", "5"]);
   const look = (partial: boolean) => {
-    const infos = selectRecentSurfaceInfo(store().list)(parseTeamOverview({ data, partial }));
+    const infos = selectRecentSurfaceInfo(store().list, unreadIds)(parseTeamOverview({ data, partial }));
     return Object.entries(infos).map(([key, { title, unread, exists }]) => [key, title, unread, exists]);
   };
   const there = [

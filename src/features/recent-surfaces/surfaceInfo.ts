@@ -1,4 +1,5 @@
 import type { Installation } from "@/entities/apps/records";
+import { streamRowId } from "@/entities/conversations/rows";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { asNonBlankText } from "@/shared/lib/wire/fields";
@@ -27,24 +28,27 @@ interface Row {
   name?: string | null;
   title?: string;
   avatarUrl?: string | null;
-  unreadCount?: number;
 }
 
-const known = ({ name, title, avatarUrl = null, unreadCount = 0 }: Row): RecentSurfaceInfo => ({
+const known = ({ name, title, avatarUrl = null }: Row, unread = false): RecentSurfaceInfo => ({
   title: asNonBlankText(name ?? title),
   avatarUrl: avatarUrl || null,
-  unread: unreadCount > 0,
+  unread,
   exists: true,
 });
 
-/** By the keys of the entries. */
+/** By the keys of the entries. `unreadIds`: see `useUnreadIds`. */
 export const selectRecentSurfaceInfo =
-  (entries: readonly Pick<RecentSurfaceEntry, "key" | "kind" | "id" | "streamId">[]) =>
+  (
+    entries: readonly Pick<RecentSurfaceEntry, "key" | "kind" | "id" | "streamId">[],
+    unreadIds: ReadonlySet<string>,
+  ) =>
   (overview: TeamOverviewSnapshot): Record<string, RecentSurfaceInfo> =>
-    Object.fromEntries(entries.map((entry) => [entry.key, infoOf(entry, overview)]));
+    Object.fromEntries(entries.map((entry) => [entry.key, infoOf(entry, unreadIds, overview)]));
 
 function infoOf(
   { kind, id, streamId }: Pick<RecentSurfaceEntry, "kind" | "id" | "streamId">,
+  unreadIds: ReadonlySet<string>,
   { partial, chats, streams, guestThreads, bridges }: TeamOverviewSnapshot,
 ): RecentSurfaceInfo {
   // What a partial overview left out is still there.
@@ -52,24 +56,26 @@ function infoOf(
   switch (kind) {
     case "chat": {
       const chat = findRow(chats, id);
-      return chat ? { ...known(chat), isSystemChat: chat.type === "SYSTEM_CHAT" } : missing;
+      return chat
+        ? { ...known(chat, unreadIds.has(id)), isSystemChat: chat.type === "SYSTEM_CHAT" }
+        : missing;
     }
     case "stream": {
       const stream = findRow(streams, id);
-      return stream ? known(stream) : missing;
+      return stream ? known(stream, unreadIds.has(streamRowId(id))) : missing;
     }
     case "thread": {
       const guest = findRow(guestThreads, id);
-      if (guest) return known(guest);
+      if (guest) return known(guest, unreadIds.has(id));
       const stream = findRow(streams, streamId);
       if (streamId && !stream && !partial) return missing;
-      // A stream lists only its unread chats.
+      // A stream lists only chats that were unread.
       const thread = findRow(stream?.unreadThreads, id);
-      return thread ? { ...known(thread), exists: null } : UNKNOWN_SURFACE;
+      return thread ? { ...known(thread, unreadIds.has(id)), exists: null } : UNKNOWN_SURFACE;
     }
     case "bridge": {
       const bridge = findRow(bridges, id);
-      return bridge ? { ...known(bridge), unread: false, bridgeAppId: bridge.appId } : missing;
+      return bridge ? { ...known(bridge), bridgeAppId: bridge.appId } : missing;
     }
     case "app":
       return UNKNOWN_SURFACE;

@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from "react";
 import { useInstalledAppsQuery, useIsInstalledListPartial } from "@/entities/apps/queries";
 import { bridgeInstallation } from "@/entities/bridges/installation";
+import { useUnreadIds } from "@/entities/conversations/rows";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { useRecentSurfacesStore } from "./store";
 import {
@@ -23,8 +24,9 @@ export function useResolvedRecentSurfaces(
   list: readonly RecentSurfaceEntry[],
 ): ResolvedRecentSurface[] {
   const placesAre = list.map(({ key, streamId }) => `${key} ${streamId}`).join();
+  const unreadIds = useUnreadIds(teamId);
   // biome-ignore lint/correctness/useExhaustiveDependencies: new titles and times look nothing up anew
-  const select = useMemo(() => selectRecentSurfaceInfo(list), [placesAre]);
+  const select = useMemo(() => selectRecentSurfaceInfo(list, unreadIds), [placesAre, unreadIds]);
   const { data: infos } = useTeamOverviewSelect(teamId, select);
   // Bridges often look like the app that owns them.
   const hasApps = { enabled: list.some(({ kind }) => kind === "app" || kind === "bridge") };

@@ -1,9 +1,14 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from "vitest";
-import { forgetConversations, readConversation, tellConversation } from "@/entities/conversations/rows";
+import {
+  forgetConversations,
+  readConversation,
+  streamRowId,
+  tellConversation,
+} from "@/entities/conversations/rows";
+import { tellOverview } from "@/entities/team-overview/answers";
 import { messagePreviewLine } from "@/entities/team-overview/messagePreview";
 import { parseTeamOverview } from "@/entities/team-overview/records";
-import { tellOverview } from "./answeredRows";
 import { buildSidebarItems } from "./buildSidebarItems";
 import { chatSources, guestThreadSources } from "./sidebarSources";
 
@@ -42,7 +47,7 @@ test("pinned items stand first by their places, the others by what happened last
     guestThreads: [source("guest")],
     rowOf: (id: string) => ({
       ...readConversation(id),
-      activeAt: { "busy-stream": 9, "busy-chat": 50 }[id] ?? 0,
+      activeAt: { "stream-busy-stream": 9, "busy-chat": 50 }[id] ?? 0,
     }),
   };
   expect(idsOf(buildSidebarItems(sources))).toBe(
@@ -66,15 +71,15 @@ test("a stream has the mentions of its chats, where the service doesn't count th
   ];
   const stream = { unread_messages_count: 6, unread_threads };
   for (const id of ["a", "b"]) {
-    tellConversation(`t:${id}`, { is: "counted", unread: 5, mentions: 2, isOpen: false });
+    tellConversation(`t:${id}`, { is: "counted", unread: 5, mentions: 2 });
   }
   const streams = [
     { ...stream, id: "told", unread_mentions_count: 0 },
     { ...stream, id: "untold" },
     { id: "read" },
   ];
-  tellOverview("t", parseTeamOverview({ data: { streams } }));
-  expect(["told", "untold", "read"].map((id) => rowOf(id).mentions)).toEqual([0, 3, 0]);
+  tellOverview("t", { ...parseTeamOverview({ data: { streams } }), askedAt: Date.now() });
+  expect(["told", "untold", "read"].map((id) => rowOf(streamRowId(id)).mentions)).toEqual([0, 3, 0]);
 });
 
 test("each conversation of the overview becomes the row that it is", () => {

@@ -1,4 +1,5 @@
 import type { ConversationRow } from "@/entities/conversations/applyNews";
+import { streamRowId } from "@/entities/conversations/rows";
 import { pinOfPlace } from "@/entities/folders/records";
 import { type ConversationState, isMutedNow } from "@/entities/team-overview/conversationState";
 import { comparePins } from "@/entities/team-overview/pins";
@@ -15,6 +16,8 @@ export interface SidebarSource {
   pins?: OverviewPin[];
   /** Alerts for mentions only. */
   isMuted?: boolean;
+  /** Of bridges and their dialogs, of which the service keeps no other state. */
+  mutedUntil?: number | null;
   state?: ConversationState;
 }
 
@@ -82,11 +85,11 @@ export function buildSidebarItems({
     source: T,
     allowedIds: AllowedIds,
     ofItsKind: (source: T) => OfItsKind,
+    row = rowOf(source.id),
   ) => {
     if (allowedIds?.has(source.id) === false) return;
-    const row = rowOf(source.id);
     // A mute ends without any change of its chat.
-    const isMuted = source.isMuted || isMutedNow(row);
+    const isMuted = source.isMuted || isMutedNow(source.state ?? source);
     const make = () => ({ ...commonFields(source, row, isMuted, activeFolderId), ...ofItsKind(source) });
     items.push(memoItem(source, [row, isMuted, activeFolderId], make));
   };
@@ -101,7 +104,10 @@ export function buildSidebarItems({
     }));
   }
   for (const bridge of bridges) add(bridge, allowedBridgeIds, () => ({ kind: "bridge", itemType: "BRIDGE" }));
-  for (const stream of streams) add(stream, allowedStreamIds, () => ({ kind: "stream", itemType: "STREAM" }));
+  for (const stream of streams) {
+    const row = rowOf(streamRowId(stream.id));
+    add(stream, allowedStreamIds, () => ({ kind: "stream", itemType: "STREAM" }), row);
+  }
   for (const chat of chats) {
     const itemType = CHAT_TYPES.find((type) => type === chat.type);
     if (!itemType) continue;

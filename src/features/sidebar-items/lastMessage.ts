@@ -45,7 +45,6 @@ export function tellListed(
   last: LastMessage | null,
   { askedAt, wasActiveAt = last?.at ?? 0 }: { askedAt: number; wasActiveAt?: number },
 ): void {
-  const row = readConversation(key);
-  const activeAt = Math.max(row.activeAt, wasActiveAt);
-  tellConversation(key, { is: "answer", row: { ...row, last, activeAt, heardAt: askedAt }, askedAt });
+  const activeAt = Math.max(readConversation(key).activeAt, wasActiveAt);
+  tellConversation(key, { is: "answer", askedAt, last, activeAt });
 }

@@ -1,7 +1,7 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
 import { create } from "zustand";
-import { readConversation, tellConversation } from "@/entities/conversations/rows";
+import { readConversation, streamRowId, tellConversation } from "@/entities/conversations/rows";
 import { conversationKey } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { getThreadMessages } from "@/entities/messages/api";
@@ -140,8 +140,7 @@ async function refreshChat({
   const latest = lastMessageAmong(messages);
   if (latest) tellLoaded(key, latest);
   if (!hasUnreadMention(messages, unreadCount, viewerIds)) return;
-  const { unread, mentions } = readConversation(key);
-  tellConversation(key, { is: "counted", unread, mentions: Math.max(1, mentions), isOpen: false });
+  tellConversation(key, { is: "counted", mentions: Math.max(1, readConversation(key).mentions) });
 }
 
 async function refreshStream(teamId: string, streamId: string, isCurrent: () => boolean): Promise<void> {
@@ -152,5 +151,5 @@ async function refreshStream(teamId: string, streamId: string, isCurrent: () => 
   });
   const message = data.threads[0]?.lastMessage;
   const last = message && lastMessageOfRow(message);
-  if (last && isCurrent()) tellLoaded(conversationKey(teamId, streamId), last);
+  if (last && isCurrent()) tellLoaded(conversationKey(teamId, streamRowId(streamId)), last);
 }

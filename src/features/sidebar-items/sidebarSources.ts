@@ -113,9 +113,9 @@ const memoBridge = memoByRow<SidebarSource>();
 const bridgeSources = ({ bridges, apps }: TeamOverviewSnapshot, t?: unknown): SidebarSource[] =>
   bridges.map((bridge) =>
     memoBridge(bridge, [apps, t], () => {
-      const { id, name, avatarUrl = null, appId, pins } = bridge;
-      const title = name || translate("Мост");
-      return withoutAbsent({ id, title, avatarUrl: avatarUrl ?? findRow(apps, appId)?.avatarUrl, pins });
+      const { id, name, appId, pins, mutedUntil } = bridge;
+      const avatarUrl = bridge.avatarUrl ?? findRow(apps, appId)?.avatarUrl;
+      return withoutAbsent({ id, title: name || translate("Мост"), avatarUrl, pins, mutedUntil });
     }),
   );
 
@@ -128,13 +128,14 @@ const bridgeThreadSources = (
   t?: unknown,
 ): BridgeThreadSource[] =>
   bridgeThreads.map((thread) => {
-    const { id, bridgeId, externalThreadId, pins } = thread;
+    const { id, bridgeId, externalThreadId, pins, mutedUntil } = thread;
     const bridge = findRow(bridges, bridgeId);
     return memoBridgeThread(thread, [bridge, t], () => ({
       id,
       bridgeId,
       externalThreadId,
       pins,
+      mutedUntil,
       bridgeName: bridge?.title ?? null,
       title: thread.title ?? externalThreadId ?? translate("Диалог"),
       avatarUrl: thread.avatarUrl ?? bridge?.avatarUrl ?? null,

@@ -12,7 +12,7 @@ import { useTeamStreamsOverview } from "@/entities/streams/chatLists";
 import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { collectDigitalUserNames } from "@/entities/team-overview/membersStore";
 import { useTeamOverview } from "@/entities/team-overview/queries";
-import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import type { OverviewChat, TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { memoByRow } from "@/shared/lib/memoByRow";
@@ -65,7 +65,7 @@ export function useSidebarItems(teamId: string | null | undefined, folder?: stri
     () => buildSidebarItems({ ...sources, ...filter, rowOf }),
     [sources, filter, rowOf, now],
   );
-  usePreviewUpkeep(teamId, built);
+  usePreviewUpkeep(teamId, built, overview);
   const plain = useMemo(() => withPlainPreviews(built, overview), [built, overview]);
   const items = useItemsWithCalls(teamId, plain);
 
@@ -90,7 +90,11 @@ export function useSidebarItems(teamId: string | null | undefined, folder?: stri
 }
 
 /** Rows whose last message is not known, or may be an older one, are looked up in the background. */
-function usePreviewUpkeep(teamId: string | null | undefined, items: SidebarItem[]): void {
+function usePreviewUpkeep(
+  teamId: string | null | undefined,
+  items: SidebarItem[],
+  overview: TeamOverviewSnapshot | undefined,
+): void {
   const { settled, coveredIds } = useStreamListPreviews(teamId);
   const resyncCount = usePreviewResyncCount(teamId);
   const streamIds = useMemo(
@@ -102,13 +106,18 @@ function usePreviewUpkeep(teamId: string | null | undefined, items: SidebarItem[
         .map(({ id }) => id),
     [items, coveredIds],
   );
-  const candidates = useMemo(() => previewRefreshCandidates(items, resyncCount), [items, resyncCount]);
+  const chats = overview?.chats;
+  const candidates = useMemo(
+    () => previewRefreshCandidates(items, chats, resyncCount),
+    [items, chats, resyncCount],
+  );
   useStreamPreviewsWarmup(teamId, streamIds, settled);
   useChatPreviewsWarmup(teamId, candidates);
 }
 
 function previewRefreshCandidates(
   items: readonly SidebarItem[],
+  chats: readonly OverviewChat[] | undefined,
   resyncCount: number,
 ): PreviewRefreshCandidate[] {
   const found: PreviewRefreshCandidate[] = [];
@@ -121,7 +130,8 @@ function previewRefreshCandidates(
     } else if (!previewFromServer && (last?.at ?? 0) < activityTs) {
       found.push({ ...candidate, reason: "lag", ts: resyncCount });
     }
-    if (unreadCount > 0 && !item.isMentioned && item.state?.mentions === undefined) {
+    const areMentionsCounted = findRow(chats, id)?.answered.mentions !== undefined;
+    if (unreadCount > 0 && !item.isMentioned && !areMentionsCounted) {
       found.push({ ...candidate, reason: "mention", ts: resyncCount });
     }
   }

@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
+import { streamRowId } from "@/entities/conversations/rows";
 import { conversationKey } from "@/entities/drafts/store";
 import { listStreams } from "@/entities/streams/api";
 import { streamCache } from "@/entities/streams/cache";
@@ -41,7 +42,8 @@ export function useStreamListPreviews(teamId: string | null | undefined): {
       const last = message && lastMessageOfRow(message);
       // One that shows no line says nothing of those before it.
       const isKnown = last || !message || message.deleted;
-      if (isKnown) tellListed(conversationKey(teamId, streamId), last, { askedAt: data.fetchedAt });
+      const key = conversationKey(teamId, streamRowId(streamId));
+      if (isKnown) tellListed(key, last, { askedAt: data.fetchedAt });
     }
   }, [data, teamId]);
 

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { type ConditionDraft, draftToCondition, filterTargets, newConditionDraft } from "./conditionDraft";
 

@@ -6,24 +6,17 @@ import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useReadOnScreen } from "@/features/conversation/useReadOnScreen";
 import { setConversationUnreadMark } from "@/features/conversation-actions/api";
 
-const addressOf = (chatId: string) => ({ threadId: chatId, streamId: null });
-
 /** A chat that is read on screen counts as read in the lists too. */
 export function useChatReadSync({ teamId, chatId }: { teamId: string; chatId: string }): void {
   const client = useQueryClient();
   useReadOnScreen({ teamId, threadId: chatId }, () => {
-    tellConversation(conversationKey(teamId, chatId), { is: "counted", unread: 0, isOpen: true });
-    teamOverviewCache.applyChatUnreadPatch(client, { teamId }, [{ chatId, count: 0 }]);
     // The service tells this too, as soon as there is a line.
-    const address = addressOf(chatId);
-    const state = teamOverviewCache.readConversationStateFromOverview(client, { teamId }, address);
-    if (!state?.mentions) return;
-    teamOverviewCache.patchConversationState(client, { teamId }, address, { mentions: 0 });
+    tellConversation(conversationKey(teamId, chatId), { is: "counted", unread: 0, mentions: 0 });
   });
 
   // The service takes a mark away when others' messages are read, but a chat may hold none.
   useEffect(() => {
-    const address = addressOf(chatId);
+    const address = { threadId: chatId, streamId: null };
     const state = teamOverviewCache.readConversationStateFromOverview(client, { teamId }, address);
     if (!state?.markedUnread) return;
     teamOverviewCache.patchConversationState(client, { teamId }, address, { markedUnread: false });

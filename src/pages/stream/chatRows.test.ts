@@ -2,8 +2,8 @@
 import { expect, onTestFinished, test } from "vitest";
 import { forgetConversations, readConversation } from "@/entities/conversations/rows";
 import { normalizeThreadsAnswer } from "@/entities/streams/threadRows";
+import { tellOverview } from "@/entities/team-overview/answers";
 import { parseTeamOverview } from "@/entities/team-overview/records";
-import { tellOverview } from "@/features/sidebar-items/answeredRows";
 import { buildChatRows } from "./chatRows";
 
 const message = (text: string, at: number, rest = {}) => ({

@@ -1,5 +1,6 @@
 import { act, type ComponentProps } from "react";
-import { expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
+import { forgetConversations, tellConversation } from "@/entities/conversations/rows";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { StreamSection } from "./StreamSection";
@@ -23,8 +24,12 @@ const stream: SidebarItem = {
 const unreadThreads = Array.from({ length: 7 }, (_, index) => ({
   id: `${index}`,
   title: index ? `Чат ${index}` : "",
-  unreadCount: 1,
 }));
+
+beforeEach(() => {
+  for (const { id } of unreadThreads) tellConversation(`1:${id}`, { is: "counted", unread: 1 });
+  return forgetConversations;
+});
 
 async function show(rest: Partial<ComponentProps<typeof StreamSection>> = {}) {
   const { host } = await showOnTestPage(
@@ -51,13 +56,19 @@ async function show(rest: Partial<ComponentProps<typeof StreamSection>> = {}) {
 }
 
 const TOGGLE = "Развернуть чаты команды";
-const chats = (count: number) => ["#0", "Чат 1", "Чат 2", "Чат 3", "Чат 4", "Чат 5", "Чат 6"].slice(0, count);
+const chats = (count: number) =>
+  unreadThreads.slice(0, count).map(({ title }) => expect.stringMatching(`^${title || "#0"}.*1$`));
 
 test("of many unread chats five show until the rest is asked for", async () => {
   const section = await show({ pinnedThreads: [{ id: "9", title: "Важное" }] });
   expect(section.names()).toEqual(["Склад", TOGGLE, ...chats(5), "Показать все", "Важное"]);
   await section.press("Показать все");
   expect(section.names()).toEqual(["Склад", TOGGLE, ...chats(7), "Свернуть", "Важное"]);
+  await act(async () => {
+    tellConversation("1:6", { is: "counted", unread: 0 });
+    await new Promise((resolve) => setTimeout(resolve));
+  });
+  expect(section.names()).toEqual(["Склад", TOGGLE, ...chats(6), "Свернуть", "Важное"]);
 });
 
 test("a stream that is folded or muted tells how much is unread, and a muted one can't be unfolded", async () => {

@@ -1,6 +1,6 @@
 import { BellOff, ChevronDown, type LucideIcon, MessageSquare, Pin } from "lucide-react";
 import { useState } from "react";
-import { useConversationRow } from "@/entities/conversations/rows";
+import { hasNews, useConversationRow, useSomeConversationRows } from "@/entities/conversations/rows";
 import { conversationKey } from "@/entities/drafts/store";
 import type { TeamStream } from "@/entities/streams/chatLists";
 import { type PinnedThread, splitPinnedFromUnread } from "@/entities/streams/pinned";
@@ -30,7 +30,14 @@ interface StreamSectionProps {
 export function StreamSection({ item, isActive, openThreadId, onOpen, ...rest }: StreamSectionProps) {
   const { t } = useI18n();
   const { teamId } = rest;
-  const { unreadThreads, pinnedThreads } = splitPinnedFromUnread(rest.unreadThreads, rest.pinnedThreads);
+  const rows = useSomeConversationRows(
+    teamId,
+    rest.unreadThreads.map(({ id }) => id),
+  );
+  const { unreadThreads, pinnedThreads } = splitPinnedFromUnread(
+    rest.unreadThreads.filter((_, index) => rows[index] && hasNews(rows[index])),
+    rest.pinnedThreads,
+  );
   const [isCollapsed, toggle] = useStreamCollapse(item.id);
   const [isWhole, setWhole] = useState(false);
   const { title, isMuted, unreadCount, isMentioned, mentionCount, reactionCount } = item;

@@ -188,8 +188,8 @@ test("among hundreds of chats only the row that something happened to is drawn",
   expect(names().slice(0, 2)).toEqual(["Человек 1, онлайн", "Человек 2, онлайн"]);
 
   const streamMessage = () => {
-    say("1009", "Вера: готово", NOW + 1);
-    teamOverviewCache.applyStreamPatch(client, TEAM, "1009", { unreadCount: 1 });
+    say("stream-1009", "Вера: готово", NOW + 1);
+    tellConversation("default:stream-1009", { is: "counted", unread: 1 });
   };
   expect(await drawnDuring(streamMessage)).toEqual(["Команда 9"]);
   expect(names()[0]).toBe("Команда 9, команда");
@@ -265,7 +265,7 @@ test("among thousands of chats a message is worded once, and only the rows that 
   for (const step of wordings) step.mockClear();
   await drawnDuring(() => {
     say("1500", "Вера: готово", NOW + 1);
-    teamOverviewCache.applyChatUnreadPatch(client, TEAM, [{ chatId: "1500", count: 7 }]);
+    tellConversation("default:1500", { is: "counted", unread: 7 });
   });
   expect(names()[0]).toBe("Чат 1500");
   expect(textOf("Чат 1500")).toMatch(/Вера: готово.*7/);

@@ -1,6 +1,8 @@
 import { ChevronDown, ChevronLeft } from "lucide-react";
 import type { ReactNode } from "react";
 import { useNavigate } from "react-router";
+import { streamRowId, useConversationRow } from "@/entities/conversations/rows";
+import { conversationKey } from "@/entities/drafts/store";
 import { useOverviewStream, useTeamStreamsOverview } from "@/entities/streams/chatLists";
 import { FilterSheetButton } from "@/features/stream-filters/FilterSheetButton";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -60,11 +62,11 @@ export function MobileStreamHeader({ teamId, streamId, onBack, children }: Mobil
               onValueChange={(id: string) => void navigate(streamPath(teamId, id))}
             >
               <DropdownMenuLabel>{t("Команды")}</DropdownMenuLabel>
-              {streams.map(({ id, title, avatarUrl, unreadCount }) => (
+              {streams.map(({ id, title, avatarUrl }) => (
                 <DropdownMenuRadioItem key={id} value={normalizeWireId(id)} closeOnClick>
                   <StreamAvatar src={avatarUrl} name="" />
                   <span className="min-w-0 flex-1 truncate">{title}</span>
-                  <UnreadBadge count={unreadCount} />
+                  <StreamUnread teamId={teamId} streamId={id} />
                 </DropdownMenuRadioItem>
               ))}
             </DropdownMenuRadioGroup>
@@ -76,4 +78,9 @@ export function MobileStreamHeader({ teamId, streamId, onBack, children }: Mobil
       <StreamActionsMenu teamId={teamId} streamId={streamId} title={stream?.title ?? ""} />
     </header>
   );
+}
+
+function StreamUnread({ teamId, streamId }: { teamId: string; streamId: string }) {
+  const key = conversationKey(teamId, streamRowId(streamId));
+  return <UnreadBadge count={useConversationRow(key, ({ unread }) => unread)} />;
 }

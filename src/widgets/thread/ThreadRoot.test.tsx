@@ -2,6 +2,7 @@ import { QueryClient } from "@tanstack/react-query";
 import { act, Profiler } from "react";
 import { MemoryRouter } from "react-router";
 import { beforeEach, expect, test, vi } from "vitest";
+import { tellConversation } from "@/entities/conversations/rows";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
 import { useThreadData } from "@/features/conversation/threadData";
@@ -63,7 +64,7 @@ test("a message in another chat draws no message of the open one", async () => {
   );
   const before = rowDraws;
   await act(async () => {
-    teamOverviewCache.applyChatUnreadPatch(client, team, [{ chatId: "other", count: 1 }]);
+    tellConversation("default:other", { is: "counted", unread: 1 });
     await new Promise((resolve) => setTimeout(resolve));
   });
   expect(rowDraws).toBe(before);

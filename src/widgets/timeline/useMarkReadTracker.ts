@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef } from "react";
 import { useLocation } from "react-router";
-import { closeOpenThreadNow, registerOpenThread } from "@/entities/threads/openThreads";
+import { closeOpenThreadNow, registerOpenThread } from "@/entities/conversations/openThreads";
 import { signalThreadMarkedRead } from "@/entities/threads/readSignal";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { MarkMessagesRead } from "@/features/thread-messages/markMessagesRead";

@@ -1,4 +1,6 @@
 import { useCallback } from "react";
+import { useConversationRow } from "@/entities/conversations/rows";
+import { conversationKey } from "@/entities/drafts/store";
 import { findThread } from "@/entities/team-overview/findThread";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -12,10 +14,11 @@ export function useThreadUnreadCount(
   const select = useCallback(
     (overview: TeamOverviewSnapshot) => {
       const thread = findThread(overview, threadId);
-      if (thread) return thread.state?.[counter] ?? null;
-      return overview.chats.some(({ state }) => state?.[counter] !== undefined) ? 0 : null;
+      return (thread ? [thread] : overview.chats).some(({ answered }) => answered[counter] !== undefined);
     },
     [threadId, counter],
   );
-  return useTeamOverviewSelect(teamId, select).data ?? null;
+  const isCounted = useTeamOverviewSelect(teamId, select).data ?? false;
+  const count = useConversationRow(conversationKey(teamId ?? "", threadId), (row) => row[counter]);
+  return isCounted ? count : null;
 }

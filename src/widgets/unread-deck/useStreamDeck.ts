@@ -75,10 +75,12 @@ export function useStreamDeck(
     () =>
       chats.flatMap((chat, index) => {
         const row = rows[index];
+        // The overview also names some that were read since.
+        if (!row || (row.unread === 0 && !findRow(loaded, chat.id))) return [];
         const call = callPresence(calls[index], { teamId, viewerId });
-        return row ? { ...toFace(chat, row, listed), call } : [];
+        return { ...toFace(chat, row, listed), call };
       }),
-    [chats, rows, listed, calls, teamId, viewerId],
+    [loaded, chats, rows, listed, calls, teamId, viewerId],
   );
 
   // An older chat has its card only while it is unread, but the one that is being read keeps it. Of the loaded ones
@@ -125,8 +127,8 @@ function toFace(
   return { ...chat, preview, ts, unread };
 }
 
-/** The overview hears of every message, and names only the chats that are unread. */
+/** The overview names the chats that are unread. */
 function withUnread(loaded: DeckChat[], unreadThreads: OverviewUnreadThread[] = []): DeckChat[] {
-  const others = unreadThreads.filter(({ id, unreadCount }) => unreadCount > 0 && !findRow(loaded, id));
+  const others = unreadThreads.filter(({ id }) => !findRow(loaded, id));
   return [...loaded, ...others.map(({ id, name }) => ({ id, title: name.trim() || translate("Чат") }))];
 }

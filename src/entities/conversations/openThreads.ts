@@ -1,11 +1,5 @@
-import type {
-  OverviewChat,
-  OverviewGuestThread,
-  OverviewStream,
-  TeamOverviewSnapshot,
-} from "@/entities/team-overview/records";
-import { mapChanged, withFields } from "@/entities/team-overview/rows";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import type { Counts } from "./applyNews";
 
 /**
  * The threads that are being read on screen at their newest messages. The service still counts those messages as
@@ -65,9 +59,11 @@ export function isStreamThreadOpen(streamId: unknown): boolean {
   return id !== null && [...openThreads.values()].some((open) => open.streamId === id);
 }
 
-/** Says that the service counted something in an open thread that the viewer was not shown. */
-export function markUnreadSuppressed(threadId: unknown): void {
-  if (threadId) suppressed.add(keyOf(threadId));
+/** What the service counts in a thread, without what the viewer is looking at. */
+export function suppressOpenThreadUnread<Counted extends Counts>(threadId: string, counts: Counted): Counted {
+  if (counts.unread === 0 || !isThreadOpen(threadId)) return counts;
+  suppressed.add(keyOf(threadId));
+  return { ...counts, unread: 0, mentions: 0 };
 }
 
 export function unmarkUnreadSuppressed(threadId: unknown): void {
@@ -79,47 +75,5 @@ export function onOpenThreadClosed(listener: CloseListener): () => void {
   closeListeners.add(listener);
   return () => {
     closeListeners.delete(listener);
-  };
-}
-
-/** For every overview that arrives, before anybody sees it. */
-export function suppressOpenThreadUnread(snapshot: TeamOverviewSnapshot): TeamOverviewSnapshot {
-  if (openThreads.size === 0) return snapshot;
-  return withFields(snapshot, {
-    chats: mapChanged(snapshot.chats, withoutOpenUnread),
-    streams: mapChanged(snapshot.streams, withoutOpenThreads),
-    ...(snapshot.guestThreads && {
-      guestThreads: mapChanged(snapshot.guestThreads, withoutOpenUnread),
-    }),
-  });
-}
-
-function withoutOpenUnread<Row extends OverviewChat | OverviewGuestThread>(row: Row): Row {
-  if (!row.unreadCount || !isThreadOpen(row.id)) return row;
-  markUnreadSuppressed(row.id);
-  return {
-    ...row,
-    unreadCount: 0,
-    ...(row.state?.mentions && { state: { ...row.state, mentions: 0 } }),
-  };
-}
-
-function withoutOpenThreads(stream: OverviewStream): OverviewStream {
-  const hidden = (stream.unreadThreads ?? []).filter(
-    ({ id, unreadCount }) => unreadCount > 0 && isThreadOpen(id),
-  );
-  if (hidden.length === 0) return stream;
-  let unread = stream.unreadCount;
-  let mentions = stream.state?.mentions ?? 0;
-  for (const thread of hidden) {
-    markUnreadSuppressed(thread.id);
-    unread -= thread.unreadCount;
-    mentions -= thread.state?.mentions ?? 0;
-  }
-  return {
-    ...stream,
-    unreadThreads: stream.unreadThreads?.filter((thread) => !hidden.includes(thread)),
-    unreadCount: Math.max(0, unread),
-    ...(stream.state?.mentions && { state: { ...stream.state, mentions: Math.max(0, mentions) } }),
   };
 }
