@@ -25,6 +25,8 @@ interface ReadingPlaceInputs extends Omit<UnreadAnchorInputs, "opensElsewhere" |
   isLive: boolean;
 }
 
+export type ReadingPlace = ReturnType<typeof useReadingPlace>;
+
 /**
  * Where the reader of a conversation stands: it opens at the message that was asked for, or where he has left it, or
  * else at its first unread message; who comes back to its end is led to what he has missed. `nextPlace` decides, and
