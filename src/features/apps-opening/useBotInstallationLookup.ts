@@ -1,12 +1,12 @@
 import { useCallback, useMemo } from "react";
 import { useInstalledAppsQuery } from "@/entities/apps/queries";
 import type { Installation } from "@/entities/apps/records";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 /** Gives the installation that a bot belongs to. */
 export function useBotInstallationLookup(): (botId: string) => string | undefined {
-  const { data } = useInstalledAppsQuery({ enabled: getApiTarget().kind === "fixed" });
+  const { data } = useInstalledAppsQuery({ enabled: offers("apps") });
   const byBot = useMemo(() => installationsByBot(data ?? []), [data]);
   return useCallback((botId) => byBot.get(normalizeWireId(botId) ?? ""), [byBot]);
 }

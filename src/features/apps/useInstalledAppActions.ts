@@ -3,7 +3,7 @@ import { installedAppUrl } from "@/entities/apps/addresses";
 import { markAppSeen } from "@/entities/apps/newAppsStore";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { useOpenInstallation } from "@/features/apps-opening/openInstallation";
-import { isNonRegistryContour } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
 import { openAppDialog } from "./dialogRequest";
@@ -48,7 +48,7 @@ export function useInstalledAppActions(): InstalledAppActions {
       onAction: (action) => void run(tile.app, tile.name, action),
       onRemove: () => openAppDialog("remove", tile),
       onRemoveFromMe: () => openAppDialog("unshare", tile),
-      onTransfer: isNonRegistryContour()
+      onTransfer: offers("apps")
         ? () => useTransferDialogStore.getState().open({ kind: "INSTALLATIONS", itemIds: [tile.id] })
         : undefined,
     }),

@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { requestTeamData } from "@/shared/lib/session/requestTeam";
 import { asText } from "@/shared/lib/wire/fields";
@@ -42,7 +42,7 @@ async function fetchTranscriptionModels(teamId: string, signal: AbortSignal): Pr
 
 /** Who can write down what is said in calls. Where nobody can, calls have no settings and no administration. */
 export function useTranscriptionModels(teamId: string | null | undefined) {
-  const isEnabled = Boolean(teamId) && getApiTarget().kind === "fixed";
+  const isEnabled = Boolean(teamId) && offers("transcription");
   const { data, isPending } = useQuery({
     queryKey: [KIND, teamId],
     queryFn: ({ signal }) => fetchTranscriptionModels(teamId ?? "", signal),

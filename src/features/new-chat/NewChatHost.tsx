@@ -1,6 +1,6 @@
 import { Suspense } from "react";
 import { useNewStreamChatDialogStore } from "@/features/new-thread/dialogStore";
-import { usesGlobalUsersDms } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { useHasBeen } from "@/shared/lib/react/useHasBeen";
@@ -20,7 +20,7 @@ export default function NewChatHost() {
   return (
     <>
       {isChatNeeded &&
-        (usesGlobalUsersDms() ? (
+        (offers("personalSpace") ? (
           <Suspense>
             <NewPersonalChatDialog />
           </Suspense>

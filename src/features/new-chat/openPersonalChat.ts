@@ -6,7 +6,7 @@ import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useTeamsStore } from "@/entities/teams/store";
 import { blockErrorMessage } from "@/entities/users/texts";
 import { useViewerStore } from "@/entities/users/viewerStore";
-import { usesGlobalUsersDms } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { extractErrorCode } from "@/shared/lib/http/errors";
@@ -32,7 +32,7 @@ export async function openPersonalChat(client: QueryClient, person: string, quot
   if (!userId || isOwn || opening.has(userId)) return;
   opening.add(userId);
   try {
-    if (usesGlobalUsersDms()) {
+    if (offers("personalSpace")) {
       const { openGlobalChat } = await import("@/features/personal-conversation/openGlobalChat");
       await openGlobalChat(client, userId, quote);
       return;

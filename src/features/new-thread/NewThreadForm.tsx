@@ -13,7 +13,7 @@ import { streamAudience, UNRESTRICTED_AUDIENCE } from "@/features/chat-members/u
 import { ChosenChip } from "@/features/choose-people/ChosenChip";
 import type { Choice } from "@/features/choose-people/choices";
 import { PersonField } from "@/features/choose-people/PersonField";
-import { hasStreamScopedRoutes } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { combineLocalDateTime, toDateInputValue } from "@/shared/lib/format/dates";
@@ -68,7 +68,7 @@ export function NewThreadForm({
   const status = statuses?.find(({ id }) => id === chosenStatusId) ?? statuses?.[0];
 
   const { isStreamAdmin } = useStreamAccess(teamId, streamId);
-  const isScoped = hasStreamScopedRoutes();
+  const isScoped = offers("streamRoutes");
   const memberIds = useStreamMemberIds(teamId, streamId, { enabled: isScoped });
   const audience = useMemo(
     () => (isScoped ? streamAudience(memberIds, isStreamAdmin) : UNRESTRICTED_AUDIENCE),

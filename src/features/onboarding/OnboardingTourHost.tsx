@@ -1,5 +1,5 @@
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { DisplayNameConfirmationScreen } from "./DisplayNameConfirmationScreen";
 import { useDisplayNameConfirmation } from "./displayName";
@@ -11,6 +11,6 @@ export default function OnboardingTourHost() {
   const isMobile = useIsMobileLayout();
   const { isOpen, ...confirmation } = useDisplayNameConfirmation(teamId);
   if (isOpen) return <DisplayNameConfirmationScreen {...confirmation} />;
-  if (getApiTarget().kind !== "fixed" || isMobile || !teamId) return null;
+  if (!offers("onboarding") || isMobile || !teamId) return null;
   return <OnboardingTour key={teamId} teamId={teamId} />;
 }

@@ -5,7 +5,7 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { updateCurrentUser } from "@/entities/users/api";
 import { useViewerStore, useViewerUuid } from "@/entities/users/viewerStore";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { translate } from "@/shared/lib/i18n/translate";
 import { readTab, writeTab } from "@/shared/lib/storage/tabStore";
 
@@ -32,7 +32,7 @@ const selectNameRequired = ({ nameRequired }: TeamOverviewSnapshot) => nameRequi
 export function useDisplayNameConfirmation(teamId: string | null) {
   const client = useQueryClient();
   const viewerId = useViewerUuid();
-  const isWanted = isDisplayNamePromptEnabled() && getApiTarget().kind === "fixed" && teamId !== null;
+  const isWanted = isDisplayNamePromptEnabled() && offers("onboarding") && teamId !== null;
   const { data: isRequired = false, refetch } = useTeamOverviewSelect(teamId, selectNameRequired);
   const [isConfirmed, setConfirmed] = useState(false);
   const [submitting, setSubmitting] = useState(false);

@@ -3,7 +3,7 @@ import { useMemo } from "react";
 import { getRelatableChannels } from "@/entities/relations/api";
 import { useTeamStreamsQuery } from "@/entities/streams/chatLists";
 import type { ThreadDetails, ThreadRelationRow } from "@/entities/threads/records";
-import { supportsChannelsAndAgents } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import { laterChanges } from "./laterChanges";
 import type { RelationEntry, RelationsOptions, ThreadRelationsData } from "./relationEntry";
@@ -27,7 +27,7 @@ export function useThreadRelations({
   const channels = useQuery({
     queryKey: ["channels", teamId, "relation-picker"],
     queryFn: ({ signal }) => getRelatableChannels(teamId ?? "", { signal }),
-    enabled: Boolean(isShown && teamId) && supportsChannelsAndAgents(),
+    enabled: Boolean(isShown && teamId) && offers("channels"),
   }).data;
 
   const changes = useMemo(

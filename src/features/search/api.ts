@@ -1,4 +1,4 @@
-import { supportsExtendedSearch } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { recordIn } from "@/shared/lib/http/answer";
 import { requestTeamPath } from "@/shared/lib/session/requestTeam";
@@ -46,7 +46,7 @@ export async function searchWholeTeam(
 ): Promise<SearchResults> {
   const search = (types: readonly SearchType[]) =>
     searchTeam(teamId, { query, types, limit: SEARCH_PAGE_SIZE }, signal);
-  if (!supportsExtendedSearch()) return search(BASIC_TYPES);
+  if (!offers("wideSearch")) return search(BASIC_TYPES);
   try {
     return await search(ALL_TYPES);
   } catch (error) {

@@ -1,5 +1,6 @@
 import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { offers } from "@/shared/config/contours";
 import { freshFor } from "@/shared/lib/query/freshness";
 import {
   fetchMyStickerPacks,
@@ -13,7 +14,6 @@ import {
 } from "./api";
 import { stickerCache } from "./cache";
 import type { StickerPack, StickerPackRequest } from "./records";
-import { areStickersSupported } from "./support";
 
 const MAX_FAILURES = 2;
 const { keys } = stickerCache;
@@ -25,7 +25,7 @@ function retry(failureCount: number, error: unknown): boolean {
 /** The workspace is asked only where there are stickers. */
 function useStickerTeam(isWanted = true) {
   const teamId = useActiveWorkspaceId() ?? "";
-  return { teamId, common: { retry, enabled: isWanted && teamId !== "" && areStickersSupported() } };
+  return { teamId, common: { retry, enabled: isWanted && teamId !== "" && offers("stickers") } };
 }
 
 /** The installed packs in the viewer's order, then his own that he hasn't installed. */

@@ -5,7 +5,7 @@ import { useSavedFiltersQuery } from "@/entities/stream-filters/savedFilters";
 import { useStreamFilters } from "@/entities/stream-filters/useStreamFilters";
 import type { StreamKey } from "@/entities/streams/cache";
 import { useViewerUuid } from "@/entities/users/viewerStore";
-import { hasStreamScopedRoutes } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
 import { Switch } from "@/shared/ui/Switch";
@@ -19,7 +19,7 @@ export default function FiltersPanel({ teamId, streamId }: StreamKey) {
   const filterOptions = useFilterOptions(teamId, streamId);
   const { conditions } = filtersApi.filters;
   // A service that keeps no filters doesn't know mentions in them either.
-  const saved = useSavedFiltersQuery(teamId, streamId, { enabled: hasStreamScopedRoutes() });
+  const saved = useSavedFiltersQuery(teamId, streamId, { enabled: offers("streamRoutes") });
   const viewerId = useViewerUuid();
   const ownMention = conditions.find(
     (condition) =>

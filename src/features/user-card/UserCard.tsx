@@ -1,8 +1,8 @@
 import { LoaderCircle, Maximize2, MessageCirclePlus } from "lucide-react";
 import { useState } from "react";
-import { isSingleTeam } from "@/entities/users/api";
 import { useUserCardProfile } from "@/entities/users/queries";
 import { BlockToggleButton } from "@/features/block-user/BlockToggleButton";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { OnlineAvatar } from "@/shared/ui/avatar/OnlineAvatar";
 import { Button } from "@/shared/ui/Button";
@@ -100,7 +100,7 @@ export function UserCard({ uuid, onOpenPhoto, onClose, ...known }: UserCardProps
           {t("Написать")}
         </Button>
       )}
-      {uuid && isSingleTeam() && <BlockToggleButton userId={uuid} name={name} avatarUrl={avatarUrl} />}
+      {uuid && offers("blocking") && <BlockToggleButton userId={uuid} name={name} avatarUrl={avatarUrl} />}
     </>
   );
 }

@@ -1,5 +1,12 @@
 import { isDesktopApp } from "../lib/desktop/bridge";
-import { type ApiTarget, contourForJurisdiction, getCurrentContour, isLocalHost, pageHost } from "./contours";
+import {
+  type ApiTarget,
+  contourForJurisdiction,
+  getCurrentContour,
+  isLocalHost,
+  offers,
+  pageHost,
+} from "./contours";
 import { ORCHESTRATOR_ORIGINS } from "./deployment";
 import type { Jurisdiction } from "./jurisdictionStorage";
 import { firstTeamServerOrigin, getTeamServerOrigin } from "./teamServers";
@@ -74,9 +81,8 @@ function teamOrigin(teamId: string): string {
 }
 
 function globalUsersOrigin(): string {
-  const { capabilities, globalUsersHost } = getCurrentContour();
-  if (capabilities.dmSource !== "globalUsers") return "";
-  return globalUsersHost ?? firstTeamServerOrigin() ?? "";
+  if (!offers("personalSpace")) return "";
+  return getCurrentContour().globalUsersHost ?? firstTeamServerOrigin() ?? "";
 }
 
 function authApiBaseAt(origin: string): string {

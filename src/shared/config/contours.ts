@@ -10,12 +10,47 @@ import { type Jurisdiction, readJurisdictionChoice, writeJurisdictionChoice } fr
 export type ApiTarget =
   { kind: "fixed"; host: string; prefix: string } | { kind: "registry"; prefix: string };
 
-export interface ContourCapabilities {
-  /** Where personal chats come from: the workspace API, or a service of their own. */
-  dmSource: "chats" | "globalUsers";
-  channels: boolean;
-  agents: boolean;
-}
+/** What not every service can do. Screens ask for it with `offers`, never for the kind of service. */
+export type Ability =
+  | "apps"
+  | "blocking"
+  | "channels"
+  | "complaints"
+  | "folders"
+  | "largeFiles"
+  | "onboarding"
+  /** Personal chats on a service of their own, outside of all workspaces. */
+  | "personalSpace"
+  /** Each relation between chats is a record of its own. */
+  | "relationNeighbours"
+  /** Files have addresses that need no token. */
+  | "signedFiles"
+  | "stickers"
+  /** Chats stand under their stream, which knows its members from guests. */
+  | "streamRoutes"
+  | "transcription"
+  | "userCallEvents"
+  /** Finds more than threads and comments. */
+  | "wideSearch"
+  /** Several, each with a record and members of its own. */
+  | "workspaces";
+
+const SHARED_WORKSPACE: ReadonlySet<Ability> = new Set([
+  "apps",
+  "blocking",
+  "complaints",
+  "folders",
+  "largeFiles",
+  "onboarding",
+  "relationNeighbours",
+  "signedFiles",
+  "stickers",
+  "streamRoutes",
+  "transcription",
+  "userCallEvents",
+  "wideSearch",
+]);
+const SEPARATE_WORKSPACES: ReadonlySet<Ability> = new Set(["channels", "personalSpace", "workspaces"]);
 
 /** The servers of one region in one environment, and what they offer. */
 export interface Contour {
@@ -27,7 +62,7 @@ export interface Contour {
   authBase: string;
   api: ApiTarget;
   globalUsersHost: string | null;
-  capabilities: ContourCapabilities;
+  abilities: ReadonlySet<Ability>;
 }
 
 /** The regions that one web host serves. */
@@ -43,7 +78,7 @@ const fixedContour = (
   ...contour,
   api: { kind: "fixed", host: apiOrigin, prefix: "/api/v1" },
   globalUsersHost: null,
-  capabilities: { dmSource: "chats", channels: false, agents: false },
+  abilities: SHARED_WORKSPACE,
 });
 
 const RU_TEST = fixedContour(
@@ -80,7 +115,7 @@ const LEGACY: Contour = {
   authBase: "",
   api: { kind: "registry", prefix: "/api/client/v1" },
   globalUsersHost: null,
-  capabilities: { dmSource: "globalUsers", channels: true, agents: true },
+  abilities: SEPARATE_WORKSPACES,
 };
 
 export const CONTOURS = [RU_TEST, UZ_TEST, RU_PROD, UZ_PROD, OTHER_PROD, LEGACY];
@@ -168,14 +203,10 @@ export function ensureDefaultJurisdictionChoice(hostname: string): void {
   writeJurisdictionChoice(family.defaultContour.jurisdiction);
 }
 
-export function usesGlobalUsersDms(): boolean {
-  return getCurrentContour().capabilities.dmSource === "globalUsers";
-}
+export const offers = (ability: Ability): boolean => getCurrentContour().abilities.has(ability);
 
-export function supportsChannelsAndAgents(): boolean {
-  const { channels, agents } = getCurrentContour().capabilities;
-  return channels && agents;
-}
+export const usesGlobalUsersDms = (): boolean => offers("personalSpace");
+export const supportsChannelsAndAgents = (): boolean => offers("channels");
 
 export function isNonRegistryContour(): boolean {
   return getCurrentContour().api.kind !== "registry";
@@ -184,8 +215,6 @@ export function isNonRegistryContour(): boolean {
 /** Threads, calls and moves between streams then live under "/streams/<id>". */
 export const hasStreamScopedRoutes = isNonRegistryContour;
 export const supportsSignedAttachmentUrls = isNonRegistryContour;
-/** Search may then ask for more than threads and comments. */
-export const supportsExtendedSearch = isNonRegistryContour;
 export const supportsMessageComplaints = isNonRegistryContour;
 
 function withoutWww(hostname: string): string {

@@ -1,6 +1,6 @@
 import { Smile } from "lucide-react";
 import { type RefObject, useRef, useState } from "react";
-import { areStickersSupported } from "@/features/stickers/support";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useHasBeen } from "@/shared/lib/react/useHasBeen";
@@ -21,7 +21,7 @@ export function EmojiStickerPopover({ composer, field }: EmojiStickerPopoverProp
   const [isOpen, setIsOpen] = useState(false);
   const hasBeenOpen = useHasBeen(isOpen);
   const { sendSticker, editingMessageId } = composer;
-  const hasStickers = sendSticker !== undefined && !editingMessageId && areStickersSupported();
+  const hasStickers = sendSticker !== undefined && !editingMessageId && offers("stickers");
   return (
     <>
       <ComposerButton

@@ -1,3 +1,0 @@
-import { getApiTarget } from "@/shared/config/apiBase";
-
-export const areStickersSupported = (): boolean => getApiTarget().kind !== "registry";
