@@ -5,7 +5,7 @@ import { TransferOfferDialogHost } from "@/features/app-transfers/TransferOfferD
 import { isPageOfApp, useOpenAppRouteSync } from "@/features/apps-opening/useOpenAppRouteSync";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
-import { isNonRegistryContour } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
@@ -63,7 +63,7 @@ export default function AppSurfaceHost({ onCover }: AppSurfaceHostProps) {
       </div>
       {target && !isMobile && <ThreadWindowHost />}
       <InstalledAppDialogs />
-      {isNonRegistryContour() && <TransferOfferDialogHost />}
+      {offers("apps") && <TransferOfferDialogHost />}
     </>
   );
 }

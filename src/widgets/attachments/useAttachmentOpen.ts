@@ -16,7 +16,7 @@ import type { AttachmentUnavailableReason, MessageAttachment } from "@/entities/
 import { type AttachmentSource, useAttachmentSourceOverride } from "@/entities/attachments/sourceOverride";
 import { attachmentUnavailableText } from "@/entities/attachments/texts";
 import { useThreadStreamId } from "@/features/conversation/threadData";
-import { supportsSignedAttachmentUrls } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { isDesktopApp } from "@/shared/lib/desktop/bridge";
 import { downloadBlobAsFile, downloadUrlAsFile } from "@/shared/lib/download";
@@ -99,7 +99,7 @@ function threadSource(
   streamId: string | null,
 ): Omit<AttachmentSource, "scope"> {
   return {
-    fetchUrl: supportsSignedAttachmentUrls()
+    fetchUrl: offers("signedFiles")
       ? (id) => getThreadAttachmentUrl(teamId, threadId, id, { streamId })
       : undefined,
     fetchBlob: (id, options) => getThreadAttachment(teamId, threadId, id, { ...options, streamId }),

@@ -5,7 +5,7 @@ import { bridgeInstallation } from "@/entities/bridges/installation";
 import { useBridge } from "@/entities/bridges/queries";
 import { hasMemberOperations } from "@/entities/bridges/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
 import { CopyValueButton } from "@/shared/ui/CopyValueButton";
@@ -32,7 +32,7 @@ export function BridgeAttributes({ bridgeId, dialog }: { bridgeId: string; dialo
   if (!bridge) return <Bones />;
 
   const canManage = bridge.role === "ADMIN" || bridge.role === "OWNER";
-  const hasRelations = hasMemberOperations(bridge) && getApiTarget().kind === "fixed";
+  const hasRelations = hasMemberOperations(bridge) && offers("relationNeighbours");
   return (
     <div className="h-full overflow-y-auto overscroll-contain [&>section]:border-t [&>section]:px-4 [&>section]:py-3.5 [&>section:first-of-type]:border-t-0">
       <BridgeIdentity bridge={bridge} appAvatarUrl={installation?.avatarUrl} canManage={canManage} />

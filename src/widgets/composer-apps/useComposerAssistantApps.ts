@@ -1,11 +1,11 @@
 import { useMemo } from "react";
 import { useAppsCatalogQuery, useInstalledAppsQuery } from "@/entities/apps/queries";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { type ComposerAssistantItem, composerAssistantEntries } from "./composerAssistants";
 
 /** None where apps aren't installed one by one. */
 export function useComposerAssistantApps(): readonly ComposerAssistantItem[] {
-  const enabled = getApiTarget().kind === "fixed";
+  const enabled = offers("apps");
   const { data: installations } = useInstalledAppsQuery({ enabled });
   const { data: catalog } = useAppsCatalogQuery({ enabled });
   return useMemo(

@@ -13,7 +13,7 @@ import { type RefObject, useEffect, useRef } from "react";
 import { isChatThread } from "@/entities/threads/kinds";
 import { useStartCall } from "@/features/call-session/useStartCall";
 import { useThreadData } from "@/features/conversation/threadData";
-import { supportsChannelsAndAgents } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
@@ -71,7 +71,7 @@ export default function AttachChoices({
   const { isBroadcastEnabled, toggleBroadcast } = useOwnBroadcast();
   // Elsewhere its button stands beside the text.
   const offersBroadcast =
-    isMobile && supportsChannelsAndAgents() && !isChatThread(thread) && thread.resource !== "bridge_dialog";
+    isMobile && offers("channels") && !isChatThread(thread) && thread.resource !== "bridge_dialog";
   // A correction takes neither files nor another message.
   const apps = useComposerApps(onOpenPicker !== undefined);
 

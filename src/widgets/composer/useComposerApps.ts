@@ -1,5 +1,5 @@
 import { useThreadData } from "@/features/conversation/threadData";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { assistPlaceOf, shareTargetOf } from "@/widgets/composer-apps/composerAppPlaces";
 import { useComposerAssistantApps } from "@/widgets/composer-apps/useComposerAssistantApps";
@@ -13,7 +13,7 @@ export function useComposerApps(isOffered: boolean) {
   const thread = useThreadData(({ about }) => about);
   const items = useComposerAssistantApps();
   const [opened, open] = useKeyedState<{ assistantId: string } | "sharing" | null>(thread.id, null);
-  const hasApps = isOffered && Boolean(thread.teamId) && getApiTarget().kind === "fixed";
+  const hasApps = isOffered && Boolean(thread.teamId) && offers("apps");
   const assistPlace = hasApps ? assistPlaceOf(thread) : null;
   const assistants = assistPlace ? items : NONE;
   return {

@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import { idsMissingFrom, resolveTeamMessageScopeName } from "@/entities/messages/scope";
 import { useStreamsMemberIds } from "@/entities/streams/queries";
 import type { ThreadAbout } from "@/features/conversation/threadData";
-import { isNonRegistryContour } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 type Id = string;
@@ -25,7 +25,7 @@ export function useMessageAudience(
   /** Some of the messages were written for one stream alone. */
   hasScopedMessages: boolean,
 ): MessageAudience {
-  const isActive = enabled && !isGuest && Boolean(streamId) && isNonRegistryContour();
+  const isActive = enabled && !isGuest && Boolean(streamId) && offers("streamRoutes");
   const { streams, users } = details ?? {};
 
   const streamIds = useMemo(

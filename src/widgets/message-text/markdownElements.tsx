@@ -1,6 +1,6 @@
 import { isValidElement, type ReactNode, Suspense, useContext } from "react";
 import { parseDocLink } from "@/entities/documents/links";
-import { supportsChannelsAndAgents } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { parseAgentRoute } from "@/shared/lib/routes/parsers";
 import { CodeBlock } from "@/shared/ui/markdown/CodeBlock";
@@ -139,7 +139,7 @@ function Link({ href, title, children }: { href?: string; title?: string; childr
 }
 
 const leadsToAgent = (href: string) =>
-  supportsChannelsAndAgents() &&
+  offers("channels") &&
   href.startsWith(`${location.origin}/`) &&
   parseAgentRoute(href.slice(location.origin.length)) !== null;
 

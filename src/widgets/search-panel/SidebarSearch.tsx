@@ -1,7 +1,7 @@
 import { Search } from "lucide-react";
 import { Activity, type ReactNode } from "react";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart, loadAfterStart, useLaterPart } from "@/shared/lib/react/afterStart";
 import { CHAT_HEADER_SEARCH_FIELD_CLASS } from "@/shared/ui/chatStyles";
@@ -12,7 +12,7 @@ const SidebarSearchField = lazyAfterStart(() => import("./SidebarSearchField"));
 const SearchResultsPane = lazyAfterStart(() => import("./SearchResultsPane"));
 
 /** Where people have several workspaces the list stays, and what is found lies over the page. */
-const isOverPage = () => getApiTarget().kind === "registry";
+const isOverPage = () => offers("workspaces");
 
 /** The sidebar, and in its place the search while that is open. */
 export function SidebarSearch({ teamId, children }: { teamId: string | null; children: ReactNode }) {

@@ -2,9 +2,10 @@ import { type QueryClient, type QueryKey, useQueryClient } from "@tanstack/react
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { uploadErrorText } from "@/entities/uploads/texts";
-import { isSingleTeam, updateCurrentUser } from "@/entities/users/api";
+import { updateCurrentUser } from "@/entities/users/api";
 import { userCache } from "@/entities/users/cache";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import { offers } from "@/shared/config/contours";
 import { translate } from "@/shared/lib/i18n/translate";
 import { bustImageCache } from "@/shared/lib/media-cache/bustImageCache";
 import { messageKindOf } from "@/shared/lib/query/messageKinds";
@@ -19,7 +20,7 @@ export function useProfileSettings() {
   const avatarUrl = useViewerStore((state) => state.viewer?.avatarUrl ?? null);
   // Where everybody shares one workspace, that is where the name comes from.
   const overview = useTeamOverviewSelect(useActiveWorkspaceId(), selectNothing);
-  const isAwaited = name === "" && isSingleTeam();
+  const isAwaited = name === "" && !offers("workspaces");
 
   return {
     name,

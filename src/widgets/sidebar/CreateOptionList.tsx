@@ -14,7 +14,7 @@ import { useStreamAccess } from "@/entities/streams/access";
 import { canCreateStream } from "@/entities/teams/access";
 import { useFolderDialogRequests } from "@/features/folders/folderDialogRequests";
 import { useNewChatDialogStore, useNewGroupChatDialogStore } from "@/features/new-chat/dialogStores";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { newChannelPath } from "@/shared/lib/routes/channelPaths";
@@ -34,7 +34,7 @@ interface CreateOptionListProps extends MenuPlace {
 export default function CreateOptionList({ teamId, hasFolders, ...place }: CreateOptionListProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
-  const isFixed = getApiTarget().kind === "fixed";
+  const hasPersonalSpace = offers("personalSpace");
   const isMobile = useIsMobileLayout();
   const access = useStreamAccess(teamId, null);
   const option = (title: string, Icon: LucideIcon, onSelect: () => void) =>
@@ -58,20 +58,22 @@ export default function CreateOptionList({ teamId, hasFolders, ...place }: Creat
     );
   const options = (
     <>
-      {isFixed
-        ? option("Чат", MessagesSquare, () => {
+      {hasPersonalSpace
+        ? option("Личный чат", MessageCircle, useNewChatDialogStore.getState().open)
+        : option("Чат", MessagesSquare, () => {
             useNewChatDialogStore.getState().open();
             emitOnboardingEvent(teamId, "create_menu_chat");
-          })
-        : option("Личный чат", MessageCircle, useNewChatDialogStore.getState().open)}
-      {!isFixed &&
+          })}
+      {hasPersonalSpace &&
         option("Групповой чат", MessagesSquare, () => useNewGroupChatDialogStore.getState().open(teamId))}
       {canCreateStream(access) &&
         option("Команда", UsersRound, () => {
           emitOnboardingEvent(teamId, "create_menu_stream");
           void navigate(newStreamPath(teamId));
         })}
-      {!isFixed && access.isTeamAdmin && option("Канал", Radio, () => void navigate(newChannelPath()))}
+      {offers("channels") &&
+        access.isTeamAdmin &&
+        option("Канал", Radio, () => void navigate(newChannelPath()))}
       {hasFolders &&
         option("Создать папку", FolderPlus, () =>
           useFolderDialogRequests.getState().request({ teamId, mode: "create" }),

@@ -4,7 +4,7 @@ import { useIsUserOnline } from "@/entities/team-overview/online";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { windowKindOf } from "@/features/sidebar-items/useOpenSidebarItem";
-import { supportsChannelsAndAgents } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { useIsDetachedWindowOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
@@ -180,7 +180,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
             notificationMode: mode,
             hasUnread: state?.markedUnread,
             // Where the list has sections, a room stands out like the chats of a stream.
-            isCallConnected: supportsChannelsAndAgents() && item.callState === "in-call",
+            isCallConnected: offers("channels") && item.callState === "in-call",
           }}
           avatarSlot={avatar}
           titlePrefix={pinMark}

@@ -17,7 +17,7 @@ import { listTeamDigitalUsers } from "@/entities/team-overview/selectors";
 import { CallAutomationControls } from "@/features/call-settings/CallAutomationControls";
 import { useTranscriptionModels } from "@/features/call-settings/useTranscriptionModels";
 import { type StreamRequest, useStreamDeleteRequestStore } from "@/features/stream-removal/removalRequests";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { createTextValidator, stripLeadingWhitespace } from "@/shared/lib/text/validators";
@@ -229,8 +229,7 @@ function PeopleCards({
   const directory = useTeamOverviewSelect(teamId, selectDirectory).data ?? EMPTY_DIRECTORY;
   const { administrators, users, agents, digitalUsers, isPrivate, isPrivateSupported } = settings;
   const isChosen = isPrivate || !isPrivateSupported;
-  const isFixed = getApiTarget().kind === "fixed";
-  const hasBots = isFixed || !isPrivateSupported;
+  const hasBots = offers("apps") || !isPrivateSupported;
   const adminBots = digitalUsers.filter(({ role }) => role === "ADMIN");
   const memberBots = digitalUsers.filter(({ role }) => role === "USER");
   const isAddable = useAddableBotsFilter();
@@ -303,7 +302,7 @@ function PeopleCards({
           </SettingsSection>
         </SettingsCard>
       )}
-      {isPrivateSupported && isPrivate && !isFixed && (
+      {isPrivateSupported && isPrivate && offers("channels") && (
         <SettingsCard>
           <SettingsSection
             id="stream-agents"

@@ -7,7 +7,7 @@ import { toggleThreadDetails, useThreadSurfaceStore } from "@/features/conversat
 import { useThreadData } from "@/features/conversation/threadData";
 import { type ThreadSurface, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
-import { supportsChannelsAndAgents } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
@@ -43,7 +43,7 @@ export function ThreadWidgetWindow({
   const title = useThreadData(({ about }) => about.name) || t("Чат");
   const actions = useStreamThreadActions({ teamId, streamId });
   const onCopyLink = useCopyThreadLink(thread);
-  const hasChannels = supportsChannelsAndAgents();
+  const hasChannels = offers("channels");
   const onCompact = () => useThreadSurfaceStore.getState().setCompact(true);
   const changes = canManage && {
     onChangeStatus: (id: string | null, name?: string) => actions.changeStatus(threadId, id, name),

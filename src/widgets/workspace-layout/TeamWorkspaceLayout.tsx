@@ -4,7 +4,7 @@ import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { RecentStripSkeleton } from "@/features/recent-surfaces/RecentStripSkeleton";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useIsWorkspaceColumnHidden, usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -56,7 +56,7 @@ export function TeamWorkspaceLayout() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each page
   useEffect(() => resetPanes(), [pathname]);
 
-  const hasFolders = !isMobile && teamId !== null && getApiTarget().kind === "fixed";
+  const hasFolders = !isMobile && teamId !== null && offers("folders");
   const isBoard = hasFolders && pathname === homePath();
   return (
     <div className={mergeClassNames("h-full", !isMobile && !isColumnHidden && workspaceGridClass())}>
@@ -68,7 +68,7 @@ export function TeamWorkspaceLayout() {
               <WorkspaceColumn
                 top={teamId && <SidebarTop teamId={teamId} hasFolders={hasFolders} isBoard={isBoard} />}
               >
-                {getApiTarget().kind === "fixed" ? (
+                {offers("folders") ? (
                   <WorkspaceSidebar isDraggable={hasFolders} isBoard={isBoard} />
                 ) : (
                   <Suspense fallback={<SidebarListSkeleton className="p-2" />}>

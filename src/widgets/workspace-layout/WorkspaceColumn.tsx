@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { WORKSPACE_CARD_CLASS } from "@/shared/ui/panes/paneStyles";
 
 /**
@@ -7,7 +7,7 @@ import { WORKSPACE_CARD_CLASS } from "@/shared/ui/panes/paneStyles";
  * there are no folders the card takes the whole column.
  */
 export function WorkspaceColumn({ top, children }: { top: ReactNode; children: ReactNode }) {
-  if (getApiTarget().kind !== "fixed") {
+  if (!offers("folders")) {
     return (
       <div className="flex h-full flex-col border-e bg-card">
         <div className="h-header shrink-0 px-3">{top}</div>
