@@ -3,7 +3,7 @@ import { useAgentApp } from "@/entities/agents/agentApp";
 import { useTeamAgentsQuery } from "@/entities/agents/queries";
 import type { Agent } from "@/entities/agents/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { supportsChannelsAndAgents } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { agentPath, agentsPath } from "@/shared/lib/routes/agentPaths";
 import { homePath } from "@/shared/lib/routes/paths";
@@ -22,7 +22,7 @@ export default function AgentsPage() {
   const teamId = useActiveWorkspaceId();
   const params = useParams();
   const agentId = normalizeWireId(params.agentId);
-  if (!supportsChannelsAndAgents()) return <Navigate to={homePath()} replace />;
+  if (!offers("channels")) return <Navigate to={homePath()} replace />;
   if (!teamId) return null;
   if (agentId === "new") return <NewAgentPage teamId={teamId} />;
   return (

@@ -7,7 +7,7 @@ import { useViewerUuid } from "@/entities/users/viewerStore";
 import { OfferCard } from "@/features/app-transfers/OfferCard";
 import { OfferRow } from "@/features/app-transfers/OfferRow";
 import { transferErrorText, transferOfferRole } from "@/features/app-transfers/texts";
-import { isNonRegistryContour } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { homePath, marketTransfersPath } from "@/shared/lib/routes/paths";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -24,7 +24,7 @@ const COLUMN_CLASS = "mx-auto flex max-w-[680px] flex-col gap-4 px-5 py-5 max-md
 export default function AppTransfersPage() {
   const { t } = useI18n();
   const offerId = normalizeWireId(useParams().offerId);
-  if (!isNonRegistryContour()) return <Navigate replace to={homePath()} />;
+  if (!offers("apps")) return <Navigate replace to={homePath()} />;
   const above = offerId ? { label: t("Все передачи"), path: marketTransfersPath() } : undefined;
   return (
     <MarketFrame title={t("Передачи")} isInside above={above}>

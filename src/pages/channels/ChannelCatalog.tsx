@@ -4,7 +4,6 @@ import { channelKindStyle } from "@/entities/channels/kindStyle";
 import { useChannelCatalogQuery } from "@/entities/channels/queries";
 import type { ChannelKind } from "@/entities/channels/records";
 import { useStreamAccess } from "@/entities/streams/access";
-import { getApiTarget } from "@/shared/config/apiBase";
 import { pickLocalizedText } from "@/shared/lib/i18n/localizedTexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { channelsPath, newChannelPath } from "@/shared/lib/routes/channelPaths";
@@ -17,12 +16,11 @@ import { ChannelKindMark } from "./ChannelKindMark";
 export function ChannelCatalog({ teamId }: { teamId: string }) {
   const { t } = useI18n();
   const { isTeamAdmin, isAccessLoading } = useStreamAccess(teamId, null);
-  const canCreate = isTeamAdmin && getApiTarget().kind !== "fixed";
-  const { data: kinds, isError, refetch } = useChannelCatalogQuery(teamId, { enabled: canCreate });
-  const isLoading = isAccessLoading || (canCreate && !kinds && !isError);
+  const { data: kinds, isError, refetch } = useChannelCatalogQuery(teamId, { enabled: isTeamAdmin });
+  const isLoading = isAccessLoading || (isTeamAdmin && !kinds && !isError);
   return (
     <ColumnPage title={t("Новый канал")} backTo={channelsPath()}>
-      {isLoading ? null : !canCreate ? (
+      {isLoading ? null : !isTeamAdmin ? (
         <p className="m-auto max-w-80 text-balance text-center text-muted-foreground text-sm">
           {t("Для добавления каналов нужны права администратора команды")}
         </p>

@@ -1,6 +1,6 @@
 import { Navigate, useParams, useSearchParams } from "react-router";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { supportsChannelsAndAgents } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { homePath } from "@/shared/lib/routes/paths";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { ChannelCatalog } from "./ChannelCatalog";
@@ -14,7 +14,7 @@ export default function ChannelsPage() {
   const kindId = useSearchParams()[0].get("type");
   const channelId = normalizeWireId(params.channelId);
   const chatId = params.chatId?.trim() || null;
-  if (!supportsChannelsAndAgents()) return <Navigate to={homePath()} replace />;
+  if (!offers("channels")) return <Navigate to={homePath()} replace />;
   if (!teamId) return null;
   if (channelId === "new" && !kindId) return <ChannelCatalog teamId={teamId} />;
   if (channelId && (channelId === "new" || chatId === "settings")) {

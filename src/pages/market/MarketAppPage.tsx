@@ -14,7 +14,7 @@ import { AppPurchaseDialog } from "@/features/app-purchase/AppPurchaseDialog";
 import { appSummary } from "@/features/app-purchase/appSummary";
 import { MarketActionButton } from "@/features/app-purchase/MarketActionButton";
 import { useMarketAppAction } from "@/features/app-purchase/useMarketAppAction";
-import { isNonRegistryContour } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { formatBillingDate } from "@/shared/lib/format/dates";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -189,7 +189,7 @@ function AppMenu({ item }: { item: CatalogApp }) {
           <Send aria-hidden />
           {t("Отправить в чат…")}
         </DropdownMenuItem>
-        {author && author.id === viewerId && isNonRegistryContour() && (
+        {author && author.id === viewerId && offers("apps") && (
           <DropdownMenuItem
             onClick={() => useTransferDialogStore.getState().open({ kind: "CARDS", itemIds: [appGlobalId] })}
           >

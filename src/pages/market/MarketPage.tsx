@@ -9,7 +9,7 @@ import { useSubscriptionContract } from "@/entities/billing/subscription";
 import { AppPurchaseDialog } from "@/features/app-purchase/AppPurchaseDialog";
 import { useMarketAppAction } from "@/features/app-purchase/useMarketAppAction";
 import { TransfersLink } from "@/features/app-transfers/TransfersLink";
-import { isNonRegistryContour } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useInView } from "@/shared/lib/react/useInView";
@@ -49,7 +49,7 @@ export default function MarketPage() {
   const found = findInMarket(inMarketOrder(apps), { query, tag });
   const [limit, setLimit] = useKeyedState(`${tag} ${query}`, STEP);
   return (
-    <MarketFrame actions={isNonRegistryContour() && <TransfersLink />}>
+    <MarketFrame actions={offers("apps") && <TransfersLink />}>
       <div className="mx-auto max-w-[1000px] px-5 py-4 max-md:px-3">
         <SubscriptionGlance variant={isMobile ? "compact" : "wide"} />
         <div className="flex items-center gap-1.5 py-3 max-md:flex-col max-md:items-stretch">

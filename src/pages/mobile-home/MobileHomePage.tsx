@@ -1,7 +1,7 @@
 import { Menu } from "lucide-react";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useMobileSidebar } from "@/features/workspace-panes/MobileSidebarProvider";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { drawnAfterStart } from "@/shared/lib/react/afterStart";
 import { Button } from "@/shared/ui/Button";
@@ -16,7 +16,7 @@ const WorkspaceBell = drawnAfterStart(() => import("./WorkspaceBell"));
 export function MobileHomePage() {
   const { t } = useI18n();
   const teamId = useActiveWorkspaceId();
-  const hasWorkspaces = getApiTarget().kind === "registry";
+  const hasWorkspaces = offers("workspaces");
   return (
     <div className="flex h-full flex-col">
       <MobilePageHeader title={t("Чаты")} showBack={false} leading={hasWorkspaces && <WorkspacesButton />}>

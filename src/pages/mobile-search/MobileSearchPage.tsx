@@ -4,7 +4,7 @@ import { Navigate } from "react-router";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useTeamSearchStore, useTypedQueryText } from "@/features/search/teamSearchStore";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { homePath } from "@/shared/lib/routes/paths";
@@ -49,11 +49,7 @@ function SearchPage({ teamId }: { teamId: string }) {
   return (
     <search aria-label={t("Поиск")} className="flex h-full flex-col bg-background">
       {/* Where people have several workspaces, no bar below leads out. */}
-      <MobilePageHeader
-        title={t("Поиск")}
-        showBack={getApiTarget().kind === "registry"}
-        backTo={homePath()}
-      />
+      <MobilePageHeader title={t("Поиск")} showBack={offers("workspaces")} backTo={homePath()} />
       <form
         className="flex px-3 pt-1"
         onSubmit={(event) => {

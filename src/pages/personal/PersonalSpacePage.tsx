@@ -3,7 +3,7 @@ import { Navigate, useLocation, useNavigate } from "react-router";
 import { GlobalDmThreadDataProvider } from "@/features/personal-conversation/GlobalDmThreadDataProvider";
 import { useSearchElsewhere } from "@/features/search/useSearchElsewhere";
 import { useMobileSidebar } from "@/features/workspace-panes/MobileSidebarProvider";
-import { usesGlobalUsersDms } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -25,7 +25,7 @@ export default function PersonalSpacePage() {
   const { pathname, hash } = useLocation();
   const chatId = parsePersonalChatRoute(pathname);
   const isProfile = isPathInside(pathname, meProfilePath());
-  if (usesGlobalUsersDms()) return <PersonalSpace chatId={chatId} isProfile={isProfile} />;
+  if (offers("personalSpace")) return <PersonalSpace chatId={chatId} isProfile={isProfile} />;
   // Elsewhere these are chats of the workspace.
   const path = chatId ? chatPath(null, chatId) + hash : homePath();
   return <Navigate replace to={isProfile ? profilePath() : path} />;

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef } from "react";
 import { Outlet, useLocation } from "react-router";
 import { useSearchElsewhere } from "@/features/search/useSearchElsewhere";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { useEscapeTo } from "@/shared/lib/hotkeys/useEscapeTo";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -26,7 +26,7 @@ const ROW_ATTEMPT_MS = 100;
 export default function SettingsShell() {
   const isMobile = useIsMobileLayout();
   useSearchElsewhere();
-  if (getApiTarget().kind !== "fixed") return <Outlet />;
+  if (offers("workspaces")) return <Outlet />;
   return isMobile ? <PageLayout /> : <ColumnLayout />;
 }
 

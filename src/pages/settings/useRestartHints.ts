@@ -1,7 +1,7 @@
 import { useNavigate } from "react-router";
 import { onboardingStore } from "@/entities/onboarding/store";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { translate } from "@/shared/lib/i18n/translate";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { homePath } from "@/shared/lib/routes/paths";
@@ -12,7 +12,7 @@ export function useRestartHints(): (() => void) | null {
   const navigate = useNavigate();
   const teamId = useActiveWorkspaceId();
   const isMobile = useIsMobileLayout();
-  if (getApiTarget().kind !== "fixed" || isMobile || !teamId) return null;
+  if (!offers("onboarding") || isMobile || !teamId) return null;
   return () => {
     onboardingStore.getState().restart(teamId);
     void navigate(homePath());

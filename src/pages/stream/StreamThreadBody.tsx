@@ -1,10 +1,10 @@
 import type { ReactNode } from "react";
-import { supportsChannelsAndAgents } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { Thread } from "@/widgets/thread/Thread";
 
 /** What members and guests alike see of a stream's chat. Stands inside `Thread.Root`. */
 export function StreamThreadBody({ header }: { header: ReactNode }) {
-  const hasChannels = supportsChannelsAndAgents();
+  const hasChannels = offers("channels");
   return (
     <>
       <Thread.MainColumn>

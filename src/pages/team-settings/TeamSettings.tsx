@@ -2,7 +2,7 @@ import { LockKeyhole, X } from "lucide-react";
 import { useNavigate } from "react-router";
 import { useStreamAccess } from "@/entities/streams/access";
 import { useTeamsStore } from "@/entities/teams/store";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { homePath } from "@/shared/lib/routes/paths";
@@ -20,7 +20,7 @@ export default function TeamSettings({ teamId }: { teamId: string }) {
   const isMobile = useIsMobileLayout();
   const { isTeamAdmin, isAccessLoading } = useStreamAccess(teamId, null);
   // One that everybody shares has no record of its own.
-  const hasRecord = !useTeamsStore((state) => state.implicitTeam) && getApiTarget().kind !== "fixed";
+  const hasRecord = !useTeamsStore((state) => state.implicitTeam) && offers("workspaces");
   const streams = <TeamStreamsSection teamId={teamId} />;
   const title = hasRecord ? t("team.settings.title") : t("nav.settings");
   return (
