@@ -1,6 +1,6 @@
 import { usePersonalUnreadTotal } from "@/entities/personal-chats/queries";
 import { useTeamUnreadTotal } from "@/entities/team-overview/unreadTotals";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { useTeamUnreadCount } from "@/widgets/rail/useTeamUnreadCount";
 import { useUnreadBadge } from "./useUnreadBadge";
 
@@ -11,9 +11,9 @@ export function WindowBadge({ teamId }: { teamId: string | null }): null {
 
 /** Where workspaces are apart from each other, the window counts as the rail does for this one and the viewer. */
 function useUnreadBadgeTotal(teamId: string | null): number {
-  const isFixed = getApiTarget().kind === "fixed";
-  const total = useTeamUnreadTotal(isFixed ? teamId : null);
-  const count = useTeamUnreadCount(isFixed ? null : teamId);
+  const hasWorkspaces = offers("workspaces");
+  const total = useTeamUnreadTotal(hasWorkspaces ? null : teamId);
+  const count = useTeamUnreadCount(hasWorkspaces ? teamId : null);
   const personal = usePersonalUnreadTotal();
-  return isFixed ? total : count + personal;
+  return hasWorkspaces ? count + personal : total;
 }

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
 import { useNavigate } from "react-router";
 import { useTeamsStore } from "@/entities/teams/store";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { homePath, mePath } from "@/shared/lib/routes/paths";
 import { subscribeTeamTokensRefreshed } from "@/shared/lib/session/tokenBus";
 
@@ -14,7 +14,7 @@ export function useWorkspaceChanges(): void {
   const compare = useEffectEvent(async (teamIds: readonly string[]) => {
     const { list, activeWorkspaceId, init } = useTeamsStore.getState();
     const isKnown = list.length === teamIds.length && list.every(({ id }) => teamIds.includes(id));
-    if (isKnown || getApiTarget().kind === "fixed") return;
+    if (isKnown || !offers("workspaces")) return;
     // The store keeps its error; the next tokens bring another chance.
     await init(true).catch(() => {});
     // Its pages have no place in the next one.

@@ -8,7 +8,7 @@ import { usePendingInviteRedirect } from "@/app/session/usePendingInviteRedirect
 import { useActiveWorkspaceId, useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { MobileSidebarProvider } from "@/features/workspace-panes/MobileSidebarProvider";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useBlockedUserStore } from "@/shared/lib/http/blockedUser";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -45,7 +45,7 @@ const OnboardingTourHost = lazyAfterStart(() => import("@/features/onboarding/On
 export function AppLayout() {
   const { t } = useI18n();
   const { pathname, search } = useLocation();
-  const isFixed = getApiTarget().kind === "fixed";
+  const hasWorkspaces = offers("workspaces");
   const isMobile = useIsMobileLayout();
   useSpaHistoryDepthTracker();
 
@@ -58,7 +58,7 @@ export function AppLayout() {
   const teamId = useActiveWorkspaceId();
   const tokenQuery = useTeamTokenQuery(teamId ?? undefined);
   // A shared workspace takes the access token: nothing has to be asked for first, also without a network.
-  const token = tokenQuery.data ?? (isFixed ? readAccessToken() : null);
+  const token = tokenQuery.data ?? (hasWorkspaces ? null : readAccessToken());
   const auth = useAuthInit(tokenQuery.error);
   const { isOnAuthPage } = auth;
   const isAgentWindow = isAgentWindowPath(pathname);
@@ -126,7 +126,7 @@ export function AppLayout() {
             <div className="flex min-h-0 flex-1 overflow-hidden">
               {!isMobile && !isAlone && (
                 <div className="w-rail shrink-0">
-                  <Suspense>{isFixed ? <AppsRail /> : <TeamSidebar />}</Suspense>
+                  <Suspense>{hasWorkspaces ? <TeamSidebar /> : <AppsRail />}</Suspense>
                 </div>
               )}
               <main
@@ -142,7 +142,7 @@ export function AppLayout() {
                 </AfterStart>
               </main>
               {isMobile && !isCovered && !isAlone && (
-                <Suspense>{isFixed ? <SectionRail /> : <MobileWorkspaceDrawer />}</Suspense>
+                <Suspense>{hasWorkspaces ? <MobileWorkspaceDrawer /> : <SectionRail />}</Suspense>
               )}
             </div>
           )}
@@ -151,7 +151,7 @@ export function AppLayout() {
         <FarewellDialogs />
         <NewChatHost />
         <StreamRemovalDialogs />
-        {isFixed && <StickerHost />}
+        {offers("stickers") && <StickerHost />}
         {teamId && <SelectionLayer teamId={teamId} />}
         {!isAlone && (
           <AfterStart>

@@ -1,5 +1,5 @@
 import { useLocation } from "react-router";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { ProductWordmark } from "@/shared/ui/ProductWordmark";
@@ -10,8 +10,7 @@ export function StartPlaceholder({ text }: { text?: string }) {
   const { t } = useI18n();
   const kind = routeSkeletonKind(useLocation().pathname);
   // Who isn't signed in is on the way to another page.
-  if (kind && getApiTarget().kind === "fixed" && readAccessToken())
-    return <WorkspaceRouteSkeleton kind={kind} />;
+  if (kind && offers("folders") && readAccessToken()) return <WorkspaceRouteSkeleton kind={kind} />;
   return (
     <div
       role="status"

@@ -1,4 +1,4 @@
-import { usesGlobalUsersDms } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { usePageLifecycleRecovery } from "@/shared/lib/page-lifecycle/usePageLifecycleRecovery";
 import {
   forceReconnectGlobalUsersSocket,
@@ -16,7 +16,7 @@ export function useWakeUpRecovery(): void {
   usePageLifecycleRecovery({
     forceReconnectSockets() {
       forceReconnectAllTeamSockets();
-      if (usesGlobalUsersDms()) forceReconnectGlobalUsersSocket();
+      if (offers("personalSpace")) forceReconnectGlobalUsersSocket();
     },
     isSocketHealthy: isTeamSocketHealthy,
     getLastMessageElapsed() {

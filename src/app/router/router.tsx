@@ -1,7 +1,7 @@
 import { createBrowserRouter, type RouteObject } from "react-router";
 import { AppLayout } from "@/app/layout/AppLayout";
 import { StartPlaceholder } from "@/app/layout/StartPlaceholder";
-import { usesGlobalUsersDms } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { registerNextPath, registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
 import {
   appsPath,
@@ -92,7 +92,7 @@ const routes: RouteObject[] = [
           {
             path: "/me/*",
             // Only where there is a personal space it is a click away.
-            lazy: (usesGlobalUsersDms() ? nearPage : page)(
+            lazy: (offers("personalSpace") ? nearPage : page)(
               () => import("@/pages/personal/PersonalSpacePage"),
             ),
           },

@@ -7,7 +7,7 @@ import { forgetActiveSavedAccount } from "@/features/accounts/savedAccounts";
 import { followAnswers } from "@/features/sidebar-items/answeredRows";
 import { stashExpiredReads } from "@/features/thread-messages/readIdsStash";
 import { PUSH_TOKEN_KEY } from "@/features/web-push/pushTokenKey";
-import { usesGlobalUsersDms } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { getDesktopBridge } from "@/shared/lib/desktop/bridge";
 import { setDiagnosticsSink } from "@/shared/lib/diagnostics/breadcrumbs";
 import { queryClient } from "@/shared/lib/query/queryClient";
@@ -53,7 +53,7 @@ export function registerAll(): void {
     await unregisterPushToken();
   });
   setSessionHooks({ resetAppState, wipeForJurisdictionSwitch, forgetActiveSavedAccount });
-  if (usesGlobalUsersDms()) {
+  if (offers("personalSpace")) {
     setGlobalUsersTokenRefresher(
       async (_, refused) => (await refreshAccessToken({ rejectedAccess: refused })).access,
     );

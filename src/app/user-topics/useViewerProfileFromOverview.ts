@@ -1,14 +1,17 @@
 import { useEffect } from "react";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamUsers } from "@/entities/team-overview/selectors";
-import { isSingleTeam } from "@/entities/users/api";
 import { findUserByRef } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import { offers } from "@/shared/config/contours";
 
 /** Where the sign-in service keeps no profiles, the viewer's name and picture come with the workspace's people. */
 export function useViewerProfileFromOverview(teamId: string | null): void {
   const viewer = useViewerStore((state) => state.viewer);
-  const { data: users } = useTeamOverviewSelect(viewer && isSingleTeam() ? teamId : null, selectTeamUsers);
+  const { data: users } = useTeamOverviewSelect(
+    viewer && !offers("workspaces") ? teamId : null,
+    selectTeamUsers,
+  );
   const row = viewer && users && findUserByRef(users, viewer);
   const isNameless = viewer?.name === "";
   const hasNoAvatar = viewer !== null && !viewer.avatarUrl;
