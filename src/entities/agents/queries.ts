@@ -1,6 +1,6 @@
 import { type UseQueryResult, useQueries, useQuery } from "@tanstack/react-query";
 import { useTeamsStore } from "@/entities/teams/store";
-import { supportsChannelsAndAgents } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { EXTERNAL_SOURCE_META } from "@/shared/lib/query/degradedConnection";
 import { errorRefetchInterval } from "@/shared/lib/session/queryPolicies";
 import { fetchAgent, fetchAgentCatalog, fetchBuiltApp, fetchTeamAgents, fetchTeamAgentTokens } from "./api";
@@ -20,7 +20,7 @@ export function useTeamAgentsQuery(
   return useQuery<Agent[]>({
     queryKey: keys.list(teamId ?? "0"),
     queryFn: ({ signal }) => fetchTeamAgents(teamId ?? "", { signal }),
-    enabled: enabled && Boolean(teamId) && supportsChannelsAndAgents(),
+    enabled: enabled && Boolean(teamId) && offers("channels"),
     refetchInterval: errorRefetchInterval,
   });
 }

@@ -1,7 +1,7 @@
 import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { activeTeam } from "@/entities/teams/useTeamMutation";
-import { isNonRegistryContour } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { fetchTransferOffer, listTransferOffers } from "./api";
 import { type OfferDirection, transferOffersCache } from "./cache";
@@ -16,7 +16,7 @@ const { keys } = transferOffersCache;
 /** Elsewhere nothing can be handed over. */
 function useCanTransfer(): boolean {
   const hasTeam = Boolean(useActiveWorkspaceId());
-  return hasTeam && isNonRegistryContour();
+  return hasTeam && offers("apps");
 }
 
 /** Newest first. */

@@ -1,7 +1,7 @@
 import { type QueryKey, useQuery } from "@tanstack/react-query";
 import { useLayoutEffect, useRef, useState } from "react";
 import { useViewerUuid } from "@/entities/users/viewerStore";
-import { supportsSignedAttachmentUrls } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { createAbortError } from "@/shared/lib/async/abort";
 import { evictAttachmentImage } from "@/shared/lib/media-cache/attachmentImages";
 import { hasDesktopMediaCache, onDesktopMediaCacheCleared } from "@/shared/lib/media-cache/desktopMediaCache";
@@ -193,7 +193,7 @@ function placeOf({
     objectUrlKey,
     cacheKey: viewerId && `${viewerId}:${objectUrlKey}`,
     isStored: true,
-    fetchUrl: supportsSignedAttachmentUrls()
+    fetchUrl: offers("signedFiles")
       ? (signal) => getThreadAttachmentUrl(teamId, threadId, attachmentId, { streamId, signal })
       : undefined,
     fetchBlob: (signal) => getThreadAttachment(teamId, threadId, attachmentId, { streamId, signal }),

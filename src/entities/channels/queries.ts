@@ -4,7 +4,7 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { isAdminOrOwner, type TeamMember, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findUserByRef } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
-import { supportsChannelsAndAgents } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { errorRefetchInterval } from "@/shared/lib/session/queryPolicies";
 import { getChannelThread, listChannelCatalog, listChannelChats, listTeamChannels } from "./api";
 import { channelsCache } from "./cache";
@@ -34,7 +34,7 @@ export function useTeamChannelsQuery(teamId: string | null | undefined): UseQuer
     queryKey: keys.list(teamId ?? "0"),
     queryFn: ({ signal }) => listTeamChannels(teamId ?? "", { signal }),
     select: useCallback((channels: Channel[]) => visibleChannels(channels, member), [member]),
-    enabled: Boolean(teamId) && supportsChannelsAndAgents(),
+    enabled: Boolean(teamId) && offers("channels"),
     refetchInterval: errorRefetchInterval,
   });
 }

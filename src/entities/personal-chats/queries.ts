@@ -2,7 +2,7 @@ import { useInfiniteQuery, useQuery, useQueryClient } from "@tanstack/react-quer
 import { useMemo } from "react";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import type { ThreadDetails } from "@/entities/threads/records";
-import { usesGlobalUsersDms } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { retryThriceUnlessFatal, transientErrorRefetchInterval } from "@/shared/lib/session/queryPolicies";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { fetchGlobalChat, fetchGlobalDirectory, listPersonalChats } from "./api";
@@ -13,7 +13,7 @@ const UNREAD_POLL_MS = 60_000;
 const NOBODY: DirectoryUser[] = [];
 
 /** Elsewhere these chats belong to the workspace, and nothing is asked for. */
-const hasPersonalSpace = () => usesGlobalUsersDms() && readAccessToken() !== null;
+const hasPersonalSpace = () => offers("personalSpace") && readAccessToken() !== null;
 
 /** The chats that are loaded, as the service orders them. */
 export function usePersonalChats() {

@@ -6,7 +6,7 @@ import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { deleteThread, type ThreadPatch, updateThread } from "@/entities/threads/api";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { parseThreadDetailsPart } from "@/entities/threads/records";
-import { hasStreamScopedRoutes } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { extractErrorCode } from "@/shared/lib/http/errors";
@@ -130,7 +130,7 @@ async function moveToStream(
   targetStatusId: Id | null,
 ): Promise<void> {
   const target = { stream_id: targetStreamId, status_id: targetStatusId };
-  if (!hasStreamScopedRoutes()) {
+  if (!offers("streamRoutes")) {
     await updateThread(teamId, threadId, target, { streamId });
     return;
   }

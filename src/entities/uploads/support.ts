@@ -1,4 +1,4 @@
-import { isNonRegistryContour } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import type { UploadTarget } from "./records";
 
 export type LargeUploadsSupport = "unknown" | "available" | "missing";
@@ -7,7 +7,7 @@ let support: LargeUploadsSupport = "unknown";
 let probe: Promise<LargeUploadsSupport> | null = null;
 
 /** Whether files above 200 MB are sent in parts before their message. The parts need signed addresses. */
-export const supportsLargeUploads = isNonRegistryContour;
+export const supportsLargeUploads = (): boolean => offers("signedFiles");
 
 /** What is known of this service so far. */
 export function getLargeUploadsSupport(): LargeUploadsSupport {

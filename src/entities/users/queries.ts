@@ -1,7 +1,8 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
+import { offers } from "@/shared/config/contours";
 import { safeMediaUrl } from "@/shared/lib/safeUrl";
-import { fetchBlockedUsers, fetchUserProfile, isSingleTeam, updateUsername } from "./api";
+import { fetchBlockedUsers, fetchUserProfile, updateUsername } from "./api";
 import { userBlocksCache, userCache } from "./cache";
 import type { LastSeenFields } from "./lastSeen";
 import { useViewerUuid } from "./viewerStore";
@@ -61,7 +62,7 @@ export function useUserBlocks({ enabled = true }: Enabled = {}) {
   const { data, isLoading, isError, refetch } = useQuery({
     queryKey: userBlocksCache.keys.list,
     queryFn: async ({ signal }) => ({ blocks: await fetchBlockedUsers(signal) }),
-    enabled: enabled && isSingleTeam(),
+    enabled: enabled && offers("blocking"),
   });
   return { blocks: data?.blocks, isLoading, isError, refetch };
 }

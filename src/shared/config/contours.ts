@@ -17,7 +17,6 @@ export type Ability =
   | "channels"
   | "complaints"
   | "folders"
-  | "largeFiles"
   | "onboarding"
   /** Personal chats on a service of their own, outside of all workspaces. */
   | "personalSpace"
@@ -40,7 +39,6 @@ const SHARED_WORKSPACE: ReadonlySet<Ability> = new Set([
   "blocking",
   "complaints",
   "folders",
-  "largeFiles",
   "onboarding",
   "relationNeighbours",
   "signedFiles",
@@ -205,16 +203,10 @@ export function ensureDefaultJurisdictionChoice(hostname: string): void {
 
 export const offers = (ability: Ability): boolean => getCurrentContour().abilities.has(ability);
 
-export const usesGlobalUsersDms = (): boolean => offers("personalSpace");
-export const supportsChannelsAndAgents = (): boolean => offers("channels");
-
 export function isNonRegistryContour(): boolean {
   return getCurrentContour().api.kind !== "registry";
 }
 
-/** Threads, calls and moves between streams then live under "/streams/<id>". */
-export const hasStreamScopedRoutes = isNonRegistryContour;
-export const supportsSignedAttachmentUrls = isNonRegistryContour;
 export const supportsMessageComplaints = isNonRegistryContour;
 
 function withoutWww(hostname: string): string {

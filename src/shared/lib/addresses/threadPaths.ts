@@ -1,5 +1,5 @@
 import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
-import { hasStreamScopedRoutes } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import type { StreamId, TeamId, ThreadId } from "../wire/ids";
 import { normalizeWireId } from "../wire/wireId";
 import { bridgeIdOfDialogThread } from "./bridgeDialogs";
@@ -25,7 +25,7 @@ export const chatResourceKind = (): ThreadResource => (getApiTarget().kind === "
 
 /** The stream that the thread's routes and topics are nested under; null where they are not. */
 export function streamScopeOf({ resource, streamId }: ThreadPlace = {}): string | null {
-  if (resource === "chat" || resource === "bridge_dialog" || !hasStreamScopedRoutes()) return null;
+  if (resource === "chat" || resource === "bridge_dialog" || !offers("streamRoutes")) return null;
   const id = normalizeWireId(streamId);
   return id === "0" ? null : id;
 }

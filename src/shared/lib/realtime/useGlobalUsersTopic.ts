@@ -1,4 +1,4 @@
-import { usesGlobalUsersDms } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { acquireGlobalUsersSocket, releaseGlobalUsersSocket } from "./personalSocket";
 import type { PushEvent, TopicEvent } from "./topicEvents";
 import { type TopicConnection, useSocketTopic } from "./useSocketTopic";
@@ -20,7 +20,7 @@ export function useGlobalUsersTopic({
   return useSocketTopic({
     inputs: [topic],
     token: accessToken,
-    isActive: Boolean(enabled && accessToken && topic && usesGlobalUsersDms()),
+    isActive: Boolean(enabled && accessToken && topic && offers("personalSpace")),
     topic,
     acquire: () => acquireGlobalUsersSocket(accessToken ?? ""),
     release: releaseGlobalUsersSocket,
