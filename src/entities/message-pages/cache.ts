@@ -9,7 +9,6 @@ import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { shareMessageRows, upsertMessageIntoInfiniteData } from "./pageMerge";
 import {
   editRows,
-  markRowRead,
   markRowsRead,
   type ReactionOp,
   type ReadMark,
@@ -19,75 +18,8 @@ import {
 import type { ThreadMessagePages } from "./pages";
 
 type MessageScope = Pick<ThreadScope, "teamId" | "threadId">;
-type MessagesKey = readonly [kind: string, ...string[]];
 
-/**
- * The patches that every conversation's cached messages know, whatever their key. A patch writes nothing
- * when nothing is cached, or when it changes nothing.
- */
-function createMessagesCache<Scope>(kinds: readonly string[], listKey: (scope: Scope) => MessagesKey) {
-  const prepared = new WeakSet<QueryClient>();
-
-  function read(client: QueryClient, scope: Scope): ThreadMessagePages | undefined {
-    if (!prepared.has(client)) {
-      prepared.add(client);
-      for (const kind of kinds) shareRows(client, kind);
-    }
-    return readQueryData<ThreadMessagePages>(client, listKey(scope));
-  }
-
-  function patch(
-    client: QueryClient,
-    scope: Scope,
-    change: (data: ThreadMessagePages) => ThreadMessagePages,
-  ): void {
-    const data = read(client, scope);
-    if (!data) return;
-    const changed = change(data);
-    if (changed !== data) patchQueryData(client, listKey(scope), () => changed);
-  }
-
-  return {
-    keys: { list: listKey },
-    getThreadMessagesData: read,
-    directApplyServerMessage(client: QueryClient, scope: Scope, message: ThreadMessage): void {
-      patch(client, scope, (data) => upsertMessageIntoInfiniteData(data, message));
-      // Who hears of it looks at what is cached.
-      noteMessageBack(message.id);
-    },
-    /** For a thread that no screen shows. */
-    applyEdit(client: QueryClient, scope: Scope, messageId: string, fields: Partial<ThreadMessage>): void {
-      patch(client, scope, (data) => editRows(data, messageId, fields));
-    },
-    removeMessage(client: QueryClient, scope: Scope, messageId: string): void {
-      patch(client, scope, (data) => removeRows(data, messageId));
-      noteMessageGone(messageId);
-    },
-    applyReactionOps(client: QueryClient, scope: Scope, ops: readonly ReactionOp[]): void {
-      patch(client, scope, (data) => reactToRows(data, ops));
-    },
-    applyMessageRead(client: QueryClient, scope: Scope, mark: ReadMark): void {
-      patch(client, scope, (data) => markRowRead(data, mark));
-    },
-    applyMessageReads(client: QueryClient, scope: Scope, marks: readonly ReadMark[]): void {
-      patch(client, scope, (data) => markRowsRead(data, marks));
-    },
-  };
-}
-
-/** For queries to come, and for those that were restored before the first look at the cache. */
-function shareRows(client: QueryClient, kind: string): void {
-  client.setQueryDefaults([kind], { structuralSharing: shareMessageRows });
-  for (const query of client.getQueryCache().findAll({ queryKey: [kind] })) {
-    query.setOptions({ ...query.options, structuralSharing: shareMessageRows });
-  }
-}
-
-const base = createMessagesCache(MESSAGE_KINDS, ({ teamId, threadId }: MessageScope) => [
-  kindOf(teamId, threadId),
-  teamId,
-  threadId,
-]);
+const listKey = ({ teamId, threadId }: MessageScope) => [kindOf(teamId, threadId), teamId, threadId] as const;
 
 function kindOf(teamId: string, threadId: string): MessageKind {
   // Personal chats stand in no workspace.
@@ -95,14 +27,70 @@ function kindOf(teamId: string, threadId: string): MessageKind {
   return threadId.startsWith(OUTSIDE_PREFIX) ? "bridge-messages" : "thread-messages";
 }
 
+const prepared = new WeakSet<QueryClient>();
+
+function read(client: QueryClient, scope: MessageScope): ThreadMessagePages | undefined {
+  if (!prepared.has(client)) {
+    prepared.add(client);
+    for (const kind of MESSAGE_KINDS) shareRows(client, kind);
+  }
+  return readQueryData<ThreadMessagePages>(client, listKey(scope));
+}
+
+/** For queries to come, and for those that were restored before the first look at the cache. */
+function shareRows(client: QueryClient, kind: MessageKind): void {
+  client.setQueryDefaults([kind], { structuralSharing: shareMessageRows });
+  for (const query of client.getQueryCache().findAll({ queryKey: [kind] })) {
+    query.setOptions({ ...query.options, structuralSharing: shareMessageRows });
+  }
+}
+
+/** Writes nothing when nothing is cached, or when nothing changes. */
+function patch(
+  client: QueryClient,
+  scope: MessageScope,
+  change: (data: ThreadMessagePages) => ThreadMessagePages,
+): void {
+  const data = read(client, scope);
+  if (!data) return;
+  const changed = change(data);
+  if (changed !== data) patchQueryData(client, listKey(scope), () => changed);
+}
+
 /** The messages of threads, chats and bridge dialogs of a workspace, and of personal chats. */
 export const threadMessagesCache = {
-  ...base,
+  keys: { list: listKey },
+  getThreadMessagesData: read,
+
+  directApplyServerMessage(client: QueryClient, scope: MessageScope, message: ThreadMessage): void {
+    patch(client, scope, (data) => upsertMessageIntoInfiniteData(data, message));
+    // Who hears of it looks at what is cached.
+    noteMessageBack(message.id);
+  },
+  /** For a thread that no screen shows. */
+  applyEdit(
+    client: QueryClient,
+    scope: MessageScope,
+    messageId: string,
+    fields: Partial<ThreadMessage>,
+  ): void {
+    patch(client, scope, (data) => editRows(data, messageId, fields));
+  },
+  removeMessage(client: QueryClient, scope: MessageScope, messageId: string): void {
+    patch(client, scope, (data) => removeRows(data, messageId));
+    noteMessageGone(messageId);
+  },
+  applyReactionOps(client: QueryClient, scope: MessageScope, ops: readonly ReactionOp[]): void {
+    patch(client, scope, (data) => reactToRows(data, ops));
+  },
+  applyMessageReads(client: QueryClient, scope: MessageScope, marks: readonly ReadMark[]): void {
+    patch(client, scope, (data) => markRowsRead(data, marks));
+  },
 
   /** By id and by server id. */
   readThreadMessageIds(client: QueryClient, scope: MessageScope): Set<string> {
     const ids = new Set<string>();
-    for (const { id, serverId } of base.getThreadMessagesData(client, scope)?.pages.flat() ?? []) {
+    for (const { id, serverId } of read(client, scope)?.pages.flat() ?? []) {
       ids.add(id);
       if (serverId) ids.add(serverId);
     }
@@ -110,22 +98,19 @@ export const threadMessagesCache = {
   },
 
   invalidateThread(client: QueryClient, scope: MessageScope): void {
-    refetchSoon(client, base.keys.list(scope));
-  },
-  invalidateTeam(client: QueryClient, teamId: MessageScope["teamId"]): void {
-    refetchSoon(client, ["thread-messages", teamId]);
+    refetchSoon(client, listKey(scope));
   },
   /** After a change by the viewer, who waits for its outcome. A page that is on its way still arrives. */
   reloadThread: (client: QueryClient, scope: MessageScope): Promise<void> =>
-    client.invalidateQueries({ queryKey: base.keys.list(scope) }, { cancelRefetch: false }),
+    client.invalidateQueries({ queryKey: listKey(scope) }, { cancelRefetch: false }),
   /** For a thread of which the viewer may now see another part. A screen that shows it loads it anew. */
   forgetThread(client: QueryClient, scope: MessageScope): void {
-    client.removeQueries({ queryKey: base.keys.list(scope), exact: true });
+    client.removeQueries({ queryKey: listKey(scope), exact: true });
   },
   /** The next screen loads the thread afresh; one that is open keeps what it shows. */
   refetchThread(client: QueryClient, scope: MessageScope): void {
     const queries = client.getQueryCache();
-    const query = queries.get(hashKey(base.keys.list(scope)));
+    const query = queries.get(hashKey(listKey(scope)));
     if (query?.getObserversCount() === 0) queries.remove(query);
   },
 };

@@ -49,12 +49,6 @@ export function reactToRows(data: ThreadMessagePages, ops: readonly ReactionOp[]
 }
 
 /** A read of this message alone. */
-export function markRowRead(data: ThreadMessagePages, read: ReadMark): ThreadMessagePages {
-  return changeRows(data, [read.messageId], (row) =>
-    row.id === read.messageId ? withReads(row, [read]) : row,
-  );
-}
-
 /** Who read a message has also read every earlier one of the others that he sees. */
 export function markRowsRead(data: ThreadMessagePages, marks: readonly ReadMark[]): ThreadMessagePages {
   const byMessage = groupByMessage(marks);
