@@ -20,7 +20,7 @@ import {
 import { requestAccount, requestPeople } from "./request";
 
 /** With one workspace for everybody the sign-in service keeps no record of people: the workspace does. */
-export const isSingleTeam = () => getApiTarget().kind === "fixed";
+const isSingleTeam = () => getApiTarget().kind === "fixed";
 
 export async function getCurrentUser(): Promise<CurrentUser> {
   if (isSingleTeam()) {

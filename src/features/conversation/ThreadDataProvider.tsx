@@ -9,7 +9,7 @@ import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import { useThreadDetailsTopic } from "@/entities/threads/realtime";
 import { useThreadNeighbourRelations } from "@/features/relations/useThreadNeighbourRelations";
 import { useThreadRelations } from "@/features/relations/useThreadRelations";
-import { isNonRegistryContour } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -84,7 +84,7 @@ function useSurroundings({
   const permissions = useThreadPermissionSet({ teamId, resolvedStreamId, isAccessReady: isReady, isGuest });
   const { canViewDocuments, canViewContacts, canViewRelations } = permissions;
 
-  const hasOwnRelations = isNonRegistryContour();
+  const hasOwnRelations = offers("relationNeighbours");
   const relationsOptions = {
     teamId,
     threadId,

@@ -1,6 +1,6 @@
 import { create } from "zustand";
 import { useHiddenRelationCopies } from "@/entities/relations/hiddenCopiesStore";
-import { isNonRegistryContour } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { useThreadData } from "./threadData";
@@ -15,7 +15,7 @@ export function useHiddenRelations(): HiddenRelations {
   const threadId = useThreadData(({ about }) => about.id);
   const chosen = useHiddenRelationCopies(threadId);
   const passing = usePassingChoice(threadId);
-  return isNonRegistryContour() ? chosen : passing;
+  return offers("relationNeighbours") ? chosen : passing;
 }
 
 const NO_CHOICES: ReadonlyMap<string, boolean> = new Map();

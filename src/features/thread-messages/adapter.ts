@@ -23,7 +23,7 @@ import { threadDetailsCache } from "@/entities/threads/cache";
 import { isLargeUploadFile } from "@/entities/uploads/isLargeUploadFile";
 import type { PreparedAttachments } from "@/entities/uploads/prepareMessageAttachments";
 import { supportsLargeUploads } from "@/entities/uploads/support";
-import { supportsMessageComplaints } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import type { ThreadResource, ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { threadMessagesTopicFor } from "@/shared/lib/addresses/topics";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
@@ -96,7 +96,7 @@ function createTeamThreadAdapter(resource: ThreadResource): ThreadAdapter {
       removeFile: (scope, messageId, fileId) =>
         deleteThreadMessageAttachment(scope.teamId, scope.threadId, messageId, fileId, placeOf(scope)),
       get complain() {
-        return supportsMessageComplaints() ? complain : undefined;
+        return offers("complaints") ? complain : undefined;
       },
     },
     historyPageSize: 100,

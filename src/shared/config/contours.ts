@@ -203,12 +203,6 @@ export function ensureDefaultJurisdictionChoice(hostname: string): void {
 
 export const offers = (ability: Ability): boolean => getCurrentContour().abilities.has(ability);
 
-export function isNonRegistryContour(): boolean {
-  return getCurrentContour().api.kind !== "registry";
-}
-
-export const supportsMessageComplaints = isNonRegistryContour;
-
 function withoutWww(hostname: string): string {
   return hostname.replace(/^www\./, "");
 }

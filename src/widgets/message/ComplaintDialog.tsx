@@ -1,11 +1,11 @@
 import { LoaderCircle } from "lucide-react";
 import { useState } from "react";
-import { isSingleTeam } from "@/entities/users/api";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useSetUserBlocked } from "@/features/block-user/useSetUserBlocked";
 import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
 import { COMPLAINT_REASON_MAX } from "@/features/message-actions/complain";
 import { isMessageReported, markMessageReported } from "@/features/message-actions/reportedMessagesStore";
+import { offers } from "@/shared/config/contours";
 import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
@@ -58,7 +58,7 @@ function ComplaintForm({
   const { setBlocked } = useSetUserBlocked();
   const { isBlocked, canonicalUserId: userId } = useUserBlockStatus(blockableAuthor?.userId);
   const author =
-    blockableAuthor && userId && !isBlocked && isSingleTeam() ? { ...blockableAuthor, userId } : null;
+    blockableAuthor && userId && !isBlocked && offers("blocking") ? { ...blockableAuthor, userId } : null;
 
   const send = async () => {
     if (isSending) return;

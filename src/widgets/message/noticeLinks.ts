@@ -4,7 +4,7 @@ import {
   type SystemNotification,
   type SystemNotificationAction,
 } from "@/entities/messages/systemNotification";
-import { isNonRegistryContour } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 import { translate } from "@/shared/lib/i18n/translate";
 import {
   chatPath,
@@ -47,7 +47,7 @@ export function noticeButtons(
       : resolveNoticeLink(action.url);
   };
   const buttons = actions.map((action) => ({ id: action.id, label: action.label, link: linkOf(action) }));
-  if (offerId && isNonRegistryContour()) {
+  if (offerId && offers("apps")) {
     const link = open(marketTransferPath(offerId));
     buttons.push({ id: "offer", label: translate("Открыть предложение"), link });
   }

@@ -1,7 +1,7 @@
 import { isDigitalUserActionMessage } from "@/entities/messages/cardBlocks";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { RelationEntry } from "@/features/relations/relationEntry";
-import { isNonRegistryContour } from "@/shared/config/contours";
+import { offers } from "@/shared/config/contours";
 
 /** The answers to cards draw nothing; one that could not be sent must be seen. */
 const isSentCardAnswer = ({ status, type, text }: ThreadMessageView) =>
@@ -22,14 +22,14 @@ export function filterHiddenTimelineMessages(
   messages: ThreadMessageView[],
   hiddenRelationIds: ReadonlySet<string>,
   relations: readonly RelationEntry[] = [],
-  nonRegistry = isNonRegistryContour(),
+  hasCopies = offers("relationNeighbours"),
 ): ThreadMessageView[] {
   const hiddenChannels = relations.flatMap(({ id, channel }) =>
     channel && hiddenRelationIds.has(String(id)) ? channel.id : [],
   );
   const comesFromHidden = (message: ThreadMessageView) => {
     if (isHiddenCopy(message, hiddenRelationIds)) return true;
-    if (nonRegistry) return false;
+    if (hasCopies) return false;
     const { threadOrigin, author } = message;
     return threadOrigin?.channelId || threadOrigin?.streamId
       ? hiddenRelationIds.has(threadOrigin.originId)
