@@ -2,10 +2,6 @@ import { useEffect } from "react";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamUsers } from "@/entities/team-overview/selectors";
 import { usePresenceStore } from "@/entities/users/presenceStore";
-import { teamUserTopic } from "@/shared/lib/addresses/topics";
-import { telemetry } from "@/shared/lib/diagnostics/telemetry";
-import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
-import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
@@ -19,26 +15,10 @@ export function parseOnlineUsers(payload: unknown): string[] | null {
   });
 }
 
-/** The service tells who is online after each join. */
-export function useOnlineUsersSnapshot(teamId: string | null): void {
-  const token = useTeamTokenQuery(teamId ?? undefined).data;
-  const { joinCount } = useTeamSocketTopic({
-    teamId: teamId ?? "",
-    token,
-    topic: teamUserTopic(),
-    onMessage({ event, payload }) {
-      const online = event === "online_users" ? parseOnlineUsers(payload) : null;
-      if (online) usePresenceStore.getState().applySnapshot(online);
-    },
-  });
-  useEffect(() => {
-    if (joinCount < 2) return;
-    telemetry.addBreadcrumb({
-      category: "presence",
-      level: "info",
-      message: "team:user rejoined; awaiting online_users snapshot",
-    });
-  }, [joinCount]);
+/** The service tells it after each join. */
+export function onlineUsersTold(_topic: unknown, payload: unknown): void {
+  const online = parseOnlineUsers(payload);
+  if (online) usePresenceStore.getState().applySnapshot(online);
 }
 
 /** Until the socket speaks, and where it never tells, the list of people says who is online. */

@@ -5,7 +5,9 @@ import {
   isFolderEvent,
   LIST_ONLY_EVENTS,
 } from "@/entities/team-overview/payloads";
+import { stickerPacksChanged } from "@/features/stickers/stickerPacksChanged";
 import { PTS_RESET } from "@/shared/lib/addresses/topicEvents";
+import { blockChanged } from "./blockEvents";
 import {
   bridgeDialogFiled,
   bridgeMembershipChanged,
@@ -24,6 +26,7 @@ import {
 import { folderRealtimeBridge } from "./folderEvents";
 import { mentioned, messageAdded, messageRemoved, messagesRead, messageUpdated } from "./messageEvents";
 import { streamMemberRemoved, streamOwnerChanged, streamUpdated } from "./streamEvents";
+import { onlineUsersTold } from "./teamPresence";
 import {
   conversationStateChanged,
   guestThreadAdded,
@@ -33,10 +36,21 @@ import {
   ownThreadsChanged,
 } from "./threadEvents";
 import { unreadCountsChanged } from "./unreadCountEvents";
+import { imageRebuilt } from "./useImageRebuildWatcher";
 import type { UserTopic, UserTopicHandler } from "./userTopic";
 
+/**
+ * Three listen to the same topics by themselves: notifications of messages (`useTeamMessageNotifications`), incoming
+ * calls (`useIncomingInvites`) and those that run (`useUserCallEvents`).
+ */
 const HANDLERS: ReadonlyMap<string, UserTopicHandler> = new Map([
-  [EVENTS.messageAdded, messageAdded],
+  [
+    EVENTS.messageAdded,
+    (topic, payload) => {
+      messageAdded(topic, payload);
+      imageRebuilt(topic, payload);
+    },
+  ],
   [EVENTS.messageUpdated, messageUpdated],
   [EVENTS.messageRemoved, messageRemoved],
   [EVENTS.unreadCounts, unreadCountsChanged],
@@ -64,6 +78,10 @@ const HANDLERS: ReadonlyMap<string, UserTopicHandler> = new Map([
   ["bridge_thread_pins_reordered", pinsReordered],
   ["bridge_thread_folder_item_added", bridgeDialogFiled(true)],
   ["bridge_thread_folder_item_removed", bridgeDialogFiled(false)],
+  ["online_users", onlineUsersTold],
+  ["user_block_added", blockChanged("user_block_added")],
+  ["user_block_removed", blockChanged("user_block_removed")],
+  ["sticker_packs_updated", stickerPacksChanged],
 ]);
 
 /** On `team:user` these names are those of other events. */
