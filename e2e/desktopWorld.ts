@@ -11,7 +11,7 @@ import { buildFolder } from "../scripts/builds.ts";
 import { findChromium } from "../scripts/chromium.ts";
 import { start } from "../service/start.ts";
 import { PRODUCT_DOMAIN } from "../src/shared/config/deployment.ts";
-import { signIn } from "./world.ts";
+import { signIn, waitAsLongAsNeeded } from "./world.ts";
 
 /** The desktop application as it is built, over a real browser, with somebody signed in. */
 export async function openDesktop(user: string) {
@@ -47,7 +47,7 @@ export async function openDesktop(user: string) {
   const [profile] = browser.contexts();
   const page = profile?.pages()[0] ?? (await profile?.waitForEvent("page"));
   if (!profile || !page) throw new Error("The main window has no page");
-  profile.setDefaultTimeout(60_000);
+  waitAsLongAsNeeded(profile);
   await page.waitForURL(/^http:/);
   const session = await signIn(profile, service, user);
   await page.reload();

@@ -33,12 +33,20 @@ export interface OpenOptions extends BrowserContextOptions {
   user?: string;
 }
 
-/** `SLOW=20 npm test e2e/NAME` shows what passes only on a quick machine: pages compute so many times slower. */
-function slowDown(profile: BrowserContext, rate: number) {
-  profile.on("page", async (page) => {
+/**
+ * A busy machine needs up to a minute to open a chat. `SLOW=20 npm test e2e/NAME` shows what passes only on a quick one:
+ * pages compute so many times slower.
+ */
+export function waitAsLongAsNeeded(profile: BrowserContext): void {
+  const rate = Number(process.env.SLOW ?? 1);
+  profile.setDefaultTimeout(rate > 1 ? 240_000 : 60_000);
+  if (rate === 1) return;
+  const slowDown = async (page: Page) => {
     const line = await profile.newCDPSession(page).catch(() => null);
     await line?.send("Emulation.setCPUThrottlingRate", { rate }).catch(() => {});
-  });
+  };
+  profile.on("page", slowDown);
+  for (const page of profile.pages()) void slowDown(page);
 }
 
 export async function openWorld(options: Parameters<typeof start>[0] = {}): Promise<TestWorld> {
@@ -67,9 +75,7 @@ export async function openWorld(options: Parameters<typeof start>[0] = {}): Prom
     browser,
     async open(path, { user, ...context } = {}) {
       const profile = await browser.newContext({ viewport: WIDE, locale: "ru-RU", ...context });
-      // A busy machine needs up to a minute to open a chat.
-      profile.setDefaultTimeout(process.env.SLOW ? 240_000 : 60_000);
-      if (process.env.SLOW) slowDown(profile, Number(process.env.SLOW));
+      waitAsLongAsNeeded(profile);
       const session = user && (await signIn(profile, service, user));
       const page = await profile.newPage();
       await page.goto(url + path);
