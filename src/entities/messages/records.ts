@@ -127,9 +127,12 @@ const KNOWN_MESSAGE_TYPES: ReadonlySet<string> = new Set([
 ]);
 
 /** Everything else is told as a system event. */
-export function isUserMessageType(type: string | null | undefined): boolean {
+function isUserMessageType(type: string | null | undefined): boolean {
   return !type || type === "message" || type === "digital_message";
 }
+
+/** Told by the service, not written by somebody. */
+export const isSystemMessage = ({ type }: Pick<ThreadMessage, "type">): boolean => !isUserMessageType(type);
 
 /** The service's own notices stand in previews without a name. */
 export function previewAuthorName(message: { type?: string | null; authorName?: string | null }): string {

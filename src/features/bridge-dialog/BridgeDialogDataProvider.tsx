@@ -8,10 +8,10 @@ import { useBridgePeerRead } from "@/entities/bridges/stores";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { bridgeDialogPermissions } from "@/entities/threads/permissions";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
-import { useMessageViews } from "@/features/conversation/messageView";
 import { useThreadResourceTabs } from "@/features/conversation/sharedContent";
 import { type Ability, type ThreadData, ThreadDataScope } from "@/features/conversation/threadData";
 import { toThreadSummary } from "@/features/conversation/threadSummary";
+import { useShownMessages } from "@/features/conversation/useShownMessages";
 import {
   type ThreadMessagesResult,
   useThreadMessagesQuery,
@@ -186,6 +186,6 @@ const usePlace = (teamId: string, threadId: string) =>
 const usePermissions = (canManage: boolean) => useMemo(() => bridgeDialogPermissions(canManage), [canManage]);
 
 function useMessages({ rows, messages }: ThreadMessagesResult): ThreadData["messages"] {
-  const list = useMessageViews(rows, messages.viewerId);
+  const list = useShownMessages(rows, messages.viewerId);
   return useSame({ ...messages, list });
 }

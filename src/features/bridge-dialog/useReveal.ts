@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from "react";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { prefersReducedMotion } from "@/shared/lib/platform/mediaQueries";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 
@@ -7,15 +7,15 @@ const STEP_MS = 22;
 const STEPS = 220;
 
 /** Lets the words of an answer appear one after the other. */
-export function useReveal(messages: ThreadMessageView[]): {
-  list: ThreadMessageView[];
-  reveal: (message: ThreadMessageView) => void;
+export function useReveal(messages: ThreadMessage[]): {
+  list: ThreadMessage[];
+  reveal: (message: ThreadMessage) => void;
 } {
   const [written, setWritten] = useState<{ id: string; length: number } | null>(null);
   const timer = useRef<ReturnType<typeof setInterval>>(undefined);
   useEffect(() => () => clearInterval(timer.current), []);
 
-  const reveal = useStableCallback(({ id, text }: ThreadMessageView) => {
+  const reveal = useStableCallback(({ id, text }: ThreadMessage) => {
     if (!text || prefersReducedMotion()) return;
     const step = Math.ceil(text.length / STEPS);
     const begunAt = Date.now();

@@ -74,7 +74,7 @@ export function useWork({ bridgeId, dialogId, title, threadId, messages, act }: 
   const isUnderWay = turn !== "over" || phase !== undefined;
   const { list, reveal } = useReveal(messages.list);
   const last = messages.list.at(-1);
-  const answer = last && last.author.id !== messages.viewerId && !last.isPending ? last : null;
+  const answer = last && last.authorId !== messages.viewerId && last.status !== "pending" ? last : null;
   const isLoaded = last !== undefined;
   const wasLoaded = useRef(false);
   const takeAnswer = useEffectEvent(() => {

@@ -10,8 +10,8 @@ import { useChannelTopic } from "@/entities/channels/realtime";
 import { type Channel, channelAuthorId } from "@/entities/channels/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { RESTRICTED_THREAD_PERMISSIONS, type ThreadPermissions } from "@/entities/threads/permissions";
-import { useMessageViews } from "@/features/conversation/messageView";
 import { type ThreadData, ThreadDataScope } from "@/features/conversation/threadData";
+import { useShownMessages } from "@/features/conversation/useShownMessages";
 import { useThreadMessagesQuery } from "@/features/conversation/useThreadMessagesQuery";
 import { threadMessagesTopicFor, threadTopicFor } from "@/shared/lib/addresses/topics";
 import { useSame } from "@/shared/lib/react/useSame";
@@ -58,7 +58,7 @@ export function ChannelDialogDataProvider({ channel, chatId, children }: Channel
     resource: place.resource,
     speakerId: channelAuthorId(channelId),
   });
-  const list = useMessageViews(query.rows, query.messages.viewerId);
+  const list = useShownMessages(query.rows, query.messages.viewerId);
 
   const call = useChannelCallStore(({ byThread }) => byThread[`${channelId}:${chatId.toLowerCase()}`]);
   const callThreadId = chat?.linkedThreadId ?? call?.linkedThreadId ?? null;

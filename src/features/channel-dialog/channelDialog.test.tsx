@@ -55,7 +55,7 @@ test("who writes from outside is answered in the channel's name", async () => {
   await vi.waitFor(() => expect(texts().slice(before)).toEqual(["Вы открыты?"]));
   await data.act.sendMessage({ text: "Да" });
   await vi.waitFor(() => expect(texts().slice(before)).toEqual(["Вы открыты?", "Да"]));
-  expect(data.messages.list.at(-1)?.author.id).toBe(data.messages.viewerId);
+  expect(data.messages.list.at(-1)?.authorId).toBe(data.messages.viewerId);
   const queries = client.getQueryCache().findAll({ queryKey: ["bridge-messages"] });
   expect(queries.map(shouldPersistQuery)).toEqual([false]);
 });

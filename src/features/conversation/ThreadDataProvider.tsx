@@ -14,11 +14,11 @@ import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
-import { useMessageViews } from "./messageView";
 import { useThreadResourceTabs } from "./sharedContent";
 import { type ThreadData, ThreadDataScope } from "./threadData";
 import { toThreadSummary } from "./threadSummary";
 import { useThreadAccessRegainedRefresh, useThreadLostAccessCleanup } from "./useLostThread";
+import { useShownMessages } from "./useShownMessages";
 import { useStreamThreadUpdates } from "./useStreamThreadUpdates";
 import { useThreadAccess, useThreadPermissionSet } from "./useThreadAccess";
 import { useThreadBoardReadSync } from "./useThreadBoardReadSync";
@@ -58,7 +58,7 @@ function WithMessages({ data, canReadMessages, children }: Surroundings & { chil
     () => filterMessagesByScopeStream(query.rows, streams, viewerId),
     [query.rows, streams, viewerId],
   );
-  const list = useMessageViews(scoped, viewerId);
+  const list = useShownMessages(scoped, viewerId);
   const messages = useSame({ ...query.messages, list });
   return <ThreadDataScope value={useSame({ ...data, messages, act: query.act })}>{children}</ThreadDataScope>;
 }

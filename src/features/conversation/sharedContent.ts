@@ -4,8 +4,7 @@ import { isSystemChat } from "@/entities/threads/kinds";
 import type { ThreadDetails, ThreadFile } from "@/entities/threads/records";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
-import type { AttachmentView } from "./messageView";
-import type { ThreadSharedContent } from "./threadData";
+import type { AttachmentView, ThreadSharedContent } from "./threadData";
 
 type Id = string;
 

@@ -1,7 +1,12 @@
 import { useMemo } from "react";
-import type { AttachmentView, ThreadMessageView } from "./messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { mergeAttachmentDimensions } from "./sharedContent";
-import { type ThreadSharedContent, useThreadData, useThreadPermissions } from "./threadData";
+import {
+  type AttachmentView,
+  type ThreadSharedContent,
+  useThreadData,
+  useThreadPermissions,
+} from "./threadData";
 
 /** The files of a conversation by kind. Kinds that the viewer may not see are empty. */
 interface AttachmentSummary extends Omit<ThreadSharedContent, "documents"> {
@@ -33,17 +38,17 @@ export function useThreadAttachmentSummary(): AttachmentSummary {
 
 type Kind = "document" | "file" | "media" | "link";
 
-const known = new WeakMap<readonly ThreadMessageView[], Record<Kind, AttachmentView[]>>();
+const known = new WeakMap<readonly ThreadMessage[], Record<Kind, AttachmentView[]>>();
 
-function attachmentsOf(messages: readonly ThreadMessageView[]): Record<Kind, AttachmentView[]> {
+function attachmentsOf(messages: readonly ThreadMessage[]): Record<Kind, AttachmentView[]> {
   const found = known.get(messages) ?? collectAttachments(messages);
   known.set(messages, found);
   return found;
 }
 
-const stamped = new WeakMap<ThreadMessageView, AttachmentView[]>();
+const stamped = new WeakMap<ThreadMessage, AttachmentView[]>();
 
-function withOrigin(message: ThreadMessageView): AttachmentView[] {
+function withOrigin(message: ThreadMessage): AttachmentView[] {
   const views =
     stamped.get(message) ?? message.attachments.map((view) => ({ fromMessageId: message.id, ...view }));
   stamped.set(message, views);
@@ -51,7 +56,7 @@ function withOrigin(message: ThreadMessageView): AttachmentView[] {
 }
 
 /** Lists each thing once, with the first message that brought it. */
-export function collectAttachments(messages: readonly ThreadMessageView[]): Record<Kind, AttachmentView[]> {
+export function collectAttachments(messages: readonly ThreadMessage[]): Record<Kind, AttachmentView[]> {
   const found: Record<Kind, Map<string, AttachmentView>> = {
     document: new Map(),
     file: new Map(),

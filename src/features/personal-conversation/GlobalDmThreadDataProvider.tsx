@@ -7,7 +7,6 @@ import { isPersonalChat } from "@/entities/threads/kinds";
 import { RESTRICTED_THREAD_PERMISSIONS, type ThreadPermissions } from "@/entities/threads/permissions";
 import type { ThreadDetails } from "@/entities/threads/records";
 import { useViewerUuid } from "@/entities/users/viewerStore";
-import { useMessageViews } from "@/features/conversation/messageView";
 import { useThreadResourceTabs } from "@/features/conversation/sharedContent";
 import {
   type ThreadData,
@@ -15,6 +14,7 @@ import {
   type ThreadParticipantsData,
 } from "@/features/conversation/threadData";
 import { toThreadSummary } from "@/features/conversation/threadSummary";
+import { useShownMessages } from "@/features/conversation/useShownMessages";
 import { useThreadMessagesQuery } from "@/features/conversation/useThreadMessagesQuery";
 import type { MarkMessagesRead } from "@/features/thread-messages/markMessagesRead";
 import { isFeatureEnabled } from "@/shared/config/build";
@@ -98,7 +98,7 @@ function usePersonalThreadData(chatId: string): ThreadData {
     adapter: globalDmThreadAdapter,
     token: readAccessToken(),
   });
-  const list = useMessageViews(query.rows, query.messages.viewerId);
+  const list = useShownMessages(query.rows, query.messages.viewerId);
   const markMessagesRead = useStableCallback(async (...read: Parameters<MarkMessagesRead>) => {
     const isDone = await query.act.markMessagesRead(...read);
     if (document.visibilityState === "visible") tellPersonalUnread(client, chatId, { unread: 0 });

@@ -56,11 +56,9 @@ function useForwardHere(): (messageId: string) => void {
     const message = messages.list.find(({ id }) => id === messageId);
     if (!message) return;
     setShouldScrollToBottom(true);
-    const { text, author } = message;
+    const { text, authorName } = message;
     // Its row says what went wrong.
-    act
-      .sendMessage({ text: " ", forwarded: { id: messageId, authorName: author.name, text } })
-      .catch(() => {});
+    act.sendMessage({ text: " ", forwarded: { id: messageId, authorName, text } }).catch(() => {});
   });
 }
 

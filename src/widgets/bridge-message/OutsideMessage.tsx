@@ -1,8 +1,9 @@
 import { ImageOff } from "lucide-react";
 import { type ComponentProps, Fragment, type ReactNode, useMemo } from "react";
 import { attachmentDisplayName } from "@/entities/attachments/names";
+import type { MessageAttachment } from "@/entities/attachments/records";
 import { useBridgePeerReadStore } from "@/entities/bridges/stores";
-import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useStateWhileOpen } from "@/features/conversation/useStateWhileOpen";
 import { formatClockTime } from "@/shared/lib/format/dates";
@@ -21,7 +22,7 @@ import { splitCards } from "./splitCards";
 type FilesProps = Omit<ComponentProps<typeof MessageAttachments>, "attachments">;
 
 interface OutsideMessageProps {
-  message: ThreadMessageView;
+  message: ThreadMessage;
   thread: { id: string; teamId?: string };
   files: FilesProps;
   drawText: (text: string) => ReactNode;
@@ -30,7 +31,7 @@ interface OutsideMessageProps {
 /** What somebody outside, or an app of theirs, has written: letters, texts with cards, files and buttons. */
 export function OutsideMessage({ message, thread, files, drawText }: OutsideMessageProps) {
   const { t } = useI18n();
-  const { id, text, outside, author, attachments } = message;
+  const { id, text, outside, authorName, attachments } = message;
   const html = outside?.html;
   const parts = useMemo(() => (html ? [] : splitCards(text)), [html, text]);
   const pressButton = useThreadData(({ act }) => act.pressButton);
@@ -52,7 +53,7 @@ export function OutsideMessage({ message, thread, files, drawText }: OutsideMess
           <LetterView
             messageId={id}
             html={html}
-            title={author.name ? t("Письмо от {{name}}", { name: author.name }) : t("Письмо")}
+            title={authorName ? t("Письмо от {{name}}", { name: authorName }) : t("Письмо")}
           />
         </div>
       ) : (
@@ -84,7 +85,7 @@ export function OutsideMessage({ message, thread, files, drawText }: OutsideMess
   );
 }
 
-const isForeignPicture = ({ type, url }: AttachmentView) =>
+const isForeignPicture = ({ type, url }: MessageAttachment) =>
   type === "media" &&
   url !== undefined &&
   isHttpUrl(url) &&
@@ -92,7 +93,7 @@ const isForeignPicture = ({ type, url }: AttachmentView) =>
   !trustedPicture(url);
 
 /** Its host would learn who reads the message, and when. */
-function ForeignPicture({ picture, files }: { picture: AttachmentView; files: FilesProps }) {
+function ForeignPicture({ picture, files }: { picture: MessageAttachment; files: FilesProps }) {
   const { t } = useI18n();
   const [isShown, setShown] = useStateWhileOpen(`picture ${picture.id}`, false);
   if (isShown) return <MessageAttachments {...files} attachments={[picture]} />;

@@ -2,7 +2,6 @@ import { act } from "react";
 import { MemoryRouter } from "react-router";
 import { expect, test, vi } from "vitest";
 import type { MessageCard } from "@/entities/messages/cards";
-import { toThreadMessageView } from "@/features/conversation/messageView";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
@@ -37,8 +36,9 @@ async function show(pressButton: () => Promise<string | null>) {
       disconnect() {}
     },
   );
-  const message = toThreadMessageView({
-    ...sampleMessage({ id: "m", text: "Везти?" }),
+  const message = sampleMessage({
+    id: "m",
+    text: "Везти?",
     attachments: [{ id: "map", type: "media", name: "Карта", extension: "png", url: HELD }],
     outside: {
       format: "TEXT",

@@ -1,7 +1,6 @@
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
-import { toThreadMessageView } from "@/features/conversation/messageView";
 import type { MessageActs } from "@/features/conversation/threadData";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
@@ -77,7 +76,7 @@ test("a conversation without relations says at once that it has none to mention"
 test("a pinned message that isn't loaded is corrected too, and left as it is doesn't count as edited", async () => {
   const updateMessage = vi.fn(async () => {});
   const field = await openChat({ updateMessage });
-  const pinned = toThreadMessageView(sampleMessage({ id: "pinned", text: "Встреча в 10" }));
+  const pinned = sampleMessage({ id: "pinned", text: "Встреча в 10" });
   await act(async () => composer.startEditMessage("pinned", pinned));
   expect(field.value).toBe("Встреча в 10");
   await act(async () => composer.handleSend());

@@ -2,8 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import type { StoreApi } from "zustand/vanilla";
 import type { Audience, ComposerAttachment } from "@/entities/drafts/records";
 import { unlistedMention } from "@/entities/messages/mentionIdentity";
-import type { ReplyQuote } from "@/entities/messages/records";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ReplyQuote, ThreadMessage } from "@/entities/messages/records";
 import type { ThreadData } from "@/features/conversation/threadData";
 import type { MentionedTextStore } from "@/features/text-input/mentionedText";
 import type { MentionSources } from "@/features/text-input/useMentionSources";
@@ -16,7 +15,7 @@ export interface ComposerState {
   audience: Audience;
   attached: ComposerAttachment[];
   /** The message as it was when its edit began, and when a refused correction has come back by itself. */
-  edit: { message: ThreadMessageView; returnedAt?: number } | null;
+  edit: { message: ThreadMessage; returnedAt?: number } | null;
   /** The timeline does it and takes the wish back. */
   shouldScrollToBottom: boolean;
   isAttachMenuOpen: boolean;

@@ -1,6 +1,6 @@
 import { isDraftOf, type ThreadDraft, wasStored } from "@/entities/drafts/store";
+import { isSystemMessage, type ThreadMessage } from "@/entities/messages/records";
 import { toFieldText } from "@/entities/messages/text";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
 
 interface Written {
   text: string;
@@ -26,9 +26,9 @@ export function followDraft(
 export function hasBecome(
   draft: ThreadDraft,
   { text, replyToId }: { text: string; replyToId: string | null },
-  message: ThreadMessageView,
+  message: ThreadMessage,
 ): boolean {
-  if (message.createdAt < draft.updatedAt || message.clientId || message.isSystem) return false;
+  if (message.createdAt < draft.updatedAt || message.clientId || isSystemMessage(message)) return false;
   return (
     // With any message the service has dropped the draft that this one is a copy of.
     draft.isCopy ||

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import type { StickerRecord } from "@/entities/messages/sticker";
-import { toThreadMessageView } from "@/features/conversation/messageView";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { findLastOwnMessageId, nextReplyTarget } from "./replyKeys";
 
@@ -20,7 +19,7 @@ const MESSAGES = [
   sampleMessage({ id: "event", type: "thread_created" }),
   sampleMessage({ id: "2" }),
   sampleMessage({ id: "failed", status: "failed" }),
-].map(toThreadMessageView);
+];
 
 test.each([
   [null, "older", "2"],
@@ -56,5 +55,5 @@ test.each([
     sampleMessage({ id: "before", authorId: "1" }),
     sampleMessage({ id: "last", authorId: "1", ...fields }),
   ];
-  expect(findLastOwnMessageId(own.map(toThreadMessageView), "1")).toBe(corrected);
+  expect(findLastOwnMessageId(own, "1")).toBe(corrected);
 });

@@ -1,13 +1,13 @@
-import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { isUnsent } from "@/entities/messages/pendingMatch";
+import { isSystemMessage, type ThreadMessage } from "@/entities/messages/records";
 
 type Message = Pick<
-  ThreadMessageView,
-  "id" | "isSystem" | "status" | "author" | "sticker" | "outside" | "forwardedMessageId"
+  ThreadMessage,
+  "id" | "type" | "status" | "authorId" | "sticker" | "outside" | "forwardedMessageId"
 >;
 
 /** Written by somebody, and known to the service. */
-const isConfirmedUserMessage = ({ isSystem, status }: Message) =>
-  !isSystem && status !== "pending" && status !== "failed";
+const isConfirmedUserMessage = (message: Message) => !isSystemMessage(message) && !isUnsent(message);
 
 /**
  * The one to correct; a sticker has no words, a letter more than words. None while a newer one is on its way: the correction would land in the
@@ -15,8 +15,11 @@ const isConfirmedUserMessage = ({ isSystem, status }: Message) =>
  */
 export function findLastOwnMessageId(messages: readonly Message[], viewerId: string | null): string | null {
   const own = messages.findLast(
-    ({ isSystem, sticker, outside, author }) =>
-      !isSystem && !sticker && !outside?.html && author.id === viewerId,
+    (message) =>
+      !isSystemMessage(message) &&
+      !message.sticker &&
+      !message.outside?.html &&
+      message.authorId === viewerId,
   );
   const isOnItsWay = own?.status === "pending" || (own?.status === "failed" && own.forwardedMessageId);
   return own && !isOnItsWay ? own.id : null;

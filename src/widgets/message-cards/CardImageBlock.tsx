@@ -1,10 +1,10 @@
+import type { MessageAttachment } from "@/entities/attachments/records";
 import type { MessageCard } from "@/entities/messages/cards";
-import type { AttachmentView } from "@/features/conversation/messageView";
 import { AttachmentImage } from "@/widgets/attachments/AttachmentImage";
 import { OWN_GESTURES } from "./cardLooks";
 import type { CardBlockProps } from "./cardState";
 
-const findPicture = (attachments: readonly AttachmentView[], name: string) =>
+const findPicture = (attachments: readonly MessageAttachment[], name: string) =>
   attachments.find((attachment) => attachment.type === "media" && attachment.name === name);
 
 /** A picture that came with the message. */
@@ -25,9 +25,9 @@ export function CardImageBlock({ block: { att, aspect = 1.5 }, card }: CardBlock
 
 /** What is left to show under the card. */
 export function withoutCardPictures(
-  attachments: readonly AttachmentView[],
+  attachments: readonly MessageAttachment[],
   { blocks }: MessageCard,
-): AttachmentView[] {
+): MessageAttachment[] {
   const shown = blocks.map((block) =>
     block.t === "image" ? findPicture(attachments, block.att) : undefined,
   );

@@ -1,6 +1,6 @@
 import { type MediaItem, toMediaItem } from "@/entities/attachments/mediaItem";
 import { type MessageCard as Card, getCachedMessageCard } from "@/entities/messages/cards";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { withoutCardPictures } from "./CardImageBlock";
@@ -9,21 +9,21 @@ import { QloCardView } from "./QloCardView";
 import { useThreadCardHost } from "./useThreadCardHost";
 
 /** The card of a message, and what of the message stands beside it. Null without one, or when it can't be read. */
-export function findMessageCard({ text, attachments }: Pick<ThreadMessageView, "text" | "attachments">) {
+export function findMessageCard({ text, attachments }: Pick<ThreadMessage, "text" | "attachments">) {
   const found = getCachedMessageCard(text);
   return found && { ...found, otherAttachments: withoutCardPictures(attachments, found.card) };
 }
 
 interface MessageCardProps {
   card: Card;
-  message: ThreadMessageView;
+  message: ThreadMessage;
   thread: { id: string; teamId?: string };
   onOpenPreview?: (media: MediaItem[], index: number) => void;
 }
 
 /** In the conversation on screen, which takes the answers. */
 export function MessageCard({ card, message, thread, onOpenPreview }: MessageCardProps) {
-  const openPicture = useStableCallback((picture: ThreadMessageView["attachments"][number]) => {
+  const openPicture = useStableCallback((picture: ThreadMessage["attachments"][number]) => {
     const item = toMediaItem(picture);
     if (item) onOpenPreview?.([item], 0);
   });

@@ -7,7 +7,7 @@ import {
   useCardUserState,
 } from "@/entities/messages/cardAnswersStore";
 import type { MessageCard } from "@/entities/messages/cards";
-import type { MessageViewAuthor, ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { CardBlockView } from "./CardBlockView";
 import { buildCardAnswerFields } from "./cardFields";
@@ -18,7 +18,16 @@ import { useCardActionSender } from "./useCardActionSender";
 
 interface QloCardViewProps extends Pick<CardState, "openPicture"> {
   card: MessageCard;
-  message: Pick<ThreadMessageView, "id" | "type" | "createdAt" | "author" | "attachments">;
+  message: Pick<
+    ThreadMessage,
+    | "id"
+    | "type"
+    | "createdAt"
+    | "authorName"
+    | "authorDigitalUserId"
+    | "authorDigitalUserName"
+    | "attachments"
+  >;
   place: CardPlace;
 }
 
@@ -31,10 +40,9 @@ export const QloCardView = memo(function QloCardView({
 }: QloCardViewProps) {
   const { t } = useI18n();
   const host = useCardHost();
-  const { id: messageId, author, createdAt, attachments } = message;
-  const { digitalUserId: botId } = author;
+  const { id: messageId, authorDigitalUserId: botId, createdAt, attachments } = message;
   // Only an app can tell its readers apart.
-  const isPersonal = card.personal === true && botId !== undefined;
+  const isPersonal = card.personal === true && Boolean(botId);
   const { blocks, rev = 0 } = card;
 
   const { send, pendingActionId, canSend } = useCardActionSender(messageId);
@@ -82,7 +90,7 @@ export const QloCardView = memo(function QloCardView({
       data-testid="qlo-card"
       className="mt-1.5 flex w-100 min-w-52 max-w-full flex-col gap-2.5 rounded-xl border bg-card p-3 text-foreground md:select-text"
     >
-      <CardHeader author={author} isApp={isFromApp(message)} appName={card.app?.name} />
+      <CardHeader message={message} appName={card.app?.name} />
       {blocks.map((block, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: blocks have no ids
         <CardBlockView key={index} block={block} index={index} card={state} />
@@ -98,21 +106,18 @@ export const QloCardView = memo(function QloCardView({
   );
 });
 
-const isFromApp = ({ author, type }: QloCardViewProps["message"]) =>
-  author.digitalUserId !== undefined || type === "digital_message";
-
 interface CardHeaderProps {
-  author: MessageViewAuthor;
-  isApp: boolean;
+  message: QloCardViewProps["message"];
   /** As the card itself names it. */
   appName: string | undefined;
 }
 
-function CardHeader({ author, isApp, appName }: CardHeaderProps) {
+function CardHeader({ message, appName }: CardHeaderProps) {
   const { t } = useI18n();
   const { resolveAppName } = useCardHost();
-  const { digitalUserId: botId, digitalUserName, name } = author;
-  const app = digitalUserName || (botId && (resolveAppName?.(botId) || appName));
+  const { type, authorDigitalUserId: botId, authorName: name } = message;
+  const isApp = Boolean(botId) || type === "digital_message";
+  const app = message.authorDigitalUserName || (botId && (resolveAppName?.(botId) || appName));
   const text = isApp ? app : t("Карточка от {{name}}", { name });
   if (!text) return null;
   const Icon = isApp ? LayoutGrid : User;

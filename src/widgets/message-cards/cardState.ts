@@ -1,6 +1,6 @@
+import type { MessageAttachment } from "@/entities/attachments/records";
 import type { CardChoice } from "@/entities/messages/cardAnswersStore";
 import type { CardBlock } from "@/entities/messages/cards";
-import type { AttachmentView } from "@/features/conversation/messageView";
 import type { AppScreen } from "@/shared/lib/routes/appScreens";
 
 /** The conversation that a card stands in. */
@@ -15,8 +15,8 @@ export interface CardState {
   createdAt: number;
   rev: number;
   place: CardPlace;
-  attachments: readonly AttachmentView[];
-  openPicture?: (picture: AttachmentView) => void;
+  attachments: readonly MessageAttachment[];
+  openPicture?: (picture: MessageAttachment) => void;
   /** No answer can be given now. */
   isLocked: boolean;
   /** The id of the answer that is on its way. */

@@ -2,7 +2,7 @@ import { act } from "react";
 import { createMemoryRouter, MemoryRouter, RouterProvider } from "react-router";
 import { beforeEach, expect, test, vi } from "vitest";
 import { parseMessageCard } from "@/entities/messages/cards";
-import { type ThreadMessageView, toThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import { parseJson } from "@/shared/lib/wire/parseJson";
@@ -13,8 +13,8 @@ import { type CardAnswerResult, type CardHost, CardHostProvider } from "./cardHo
 import { MessageCard } from "./MessageCard";
 import { QloCardView } from "./QloCardView";
 
-const BOT = { id: "b", name: "Опросы", channelId: null, contactId: null, digitalUserId: "b" };
-const PERSON = { id: "u", name: "Кира", channelId: null, contactId: null };
+const BOT = { type: "digital_message", authorName: "Опросы", authorDigitalUserId: "b" };
+const PERSON = { authorName: "Кира" };
 const place = { teamId: "t", threadId: "c" };
 
 const POLL = {
@@ -56,9 +56,8 @@ const host: CardHost = {
   },
 };
 
-function draw(wire: object, author: ThreadMessageView["author"] = BOT, cardHost = host) {
-  const type = author === BOT ? "digital_message" : "message";
-  const message = { id: messageId, type, createdAt: Date.now(), author, attachments: [] };
+function draw(wire: object, author: Partial<ThreadMessage> = BOT, cardHost = host) {
+  const message = sampleMessage({ id: messageId, createdAt: Date.now(), ...author });
   const card = <QloCardView card={parse(wire)} message={message} place={place} />;
   const router = createMemoryRouter([
     { path: "*", element: <CardHostProvider value={cardHost}>{card}</CardHostProvider> },
@@ -148,7 +147,7 @@ test("what is typed into a card outlives its row", async () => {
 test("a choice that the network didn't take isn't sent later, beside the next one", async () => {
   const sendMessage = vi.fn().mockRejectedValueOnce(new Error("Нет сети")).mockResolvedValue(null);
   const cancelSend = vi.fn();
-  const message = toThreadMessageView(sampleMessage({ text: "" }));
+  const message = sampleMessage({ text: "" });
   const { host: page } = await showOnTestPage(
     <MemoryRouter>
       <SampleThread act={{ sendMessage, cancelSend }}>
@@ -199,13 +198,7 @@ test.each([
   ],
 ])("the link %s leads to %s here, or to %s outside", async (url, inside, outside) => {
   const opened = vi.spyOn(window, "open").mockReturnValue(null);
-  const message = {
-    id: messageId,
-    type: "digital_message" as const,
-    createdAt: 0,
-    author: BOT,
-    attachments: [],
-  };
+  const message = sampleMessage({ id: messageId, ...BOT });
   const card = parse({ blocks: [{ t: "actions", items: [{ title: "Открыть", url }] }] });
   const router = createMemoryRouter([
     { path: "*", element: <QloCardView card={card} message={message} place={place} /> },

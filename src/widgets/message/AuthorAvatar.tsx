@@ -1,30 +1,31 @@
-import type { MessageViewAuthor } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { BotProfilePopover } from "@/features/user-card/BotProfilePopover";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import { OthersCardTrigger } from "@/features/user-card/UserCardTrigger";
+import { isFromOutside } from "./messageFlags";
 import type { People } from "./people";
 
 interface AuthorAvatarProps {
-  author: MessageViewAuthor;
+  message: ThreadMessage;
   people: People;
   hasTeam: boolean;
 }
 
 /** The face beside what somebody else wrote, with their card. */
-export function AuthorAvatar({ author, people, hasTeam }: AuthorAvatarProps) {
-  const { id, name, digitalUserId, channelId, contactId, isBridgeUser } = author;
+export function AuthorAvatar({ message, people, hasTeam }: AuthorAvatarProps) {
+  const { authorId: id, authorName: name, authorDigitalUserId: botId } = message;
   const known = people.find(id, name);
-  const avatarUrl = author.avatar_url ?? known.avatarUrl;
+  const avatarUrl = message.authorAvatarUrl ?? known.avatarUrl;
   const avatar = <PresenceAvatar userId={id} name={name || "?"} avatarUrl={avatarUrl} />;
 
-  if (digitalUserId) {
+  if (botId) {
     return (
-      <BotProfilePopover botId={digitalUserId} name={name} avatarUrl={avatarUrl} side="right">
+      <BotProfilePopover botId={botId} name={name} avatarUrl={avatarUrl} side="right">
         {avatar}
       </BotProfilePopover>
     );
   }
-  const isMember = !channelId && !contactId && !isBridgeUser && id && id !== "0";
+  const isMember = !isFromOutside(message) && id && id !== "0";
   if (!hasTeam || !isMember) return avatar;
   return (
     <OthersCardTrigger uuid={known.uuid} name={name} avatarUrl={avatarUrl} side="right">

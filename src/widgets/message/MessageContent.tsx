@@ -39,8 +39,8 @@ interface MessageContentProps {
   mustUnfold: boolean;
 }
 
-const readersOf = ({ reads, author }: MessageRowProps["message"]) =>
-  reads.filter(({ userId }) => userId !== author.id).map(({ userName }) => userName);
+const readersOf = ({ reads, authorId }: MessageRowProps["message"]) =>
+  reads.filter(({ userId }) => userId !== authorId).map(({ userName }) => userName);
 
 /** All that stands inside the bubble. */
 export const MessageContent = memo(function MessageContent({
@@ -51,7 +51,16 @@ export const MessageContent = memo(function MessageContent({
 }: MessageContentProps) {
   const { message, thread, isFirstInGroup = true } = row;
   const { react, removeFile, retrySend, cancelSend } = row.offers;
-  const { id, author, status, reactions, missingFiles, scopeStreamId, outside } = message;
+  const {
+    id,
+    authorName,
+    authorDigitalUserId: botId,
+    status,
+    reactions,
+    missingFiles,
+    scopeStreamId,
+    outside,
+  } = message;
   const text = useTickedText(id) ?? message.text;
   const { isOwn, isConfirmed, isEdited } = flags;
   const clientId = message.clientId ?? id;
@@ -80,7 +89,7 @@ export const MessageContent = memo(function MessageContent({
       isOwnMessage={isOwn}
       colleagues={thread.resource === "bridge_dialog" ? readersOf(message) : undefined}
       isEdited={isEdited && isConfirmed && (hasBareText || status === "sent")}
-      pinned={message.pinned}
+      pinned={Boolean(message.pinnedAt)}
       isPendingStale={isPendingStale}
       hidePendingLabel={hasFiles}
       errorMessage={message.error}
@@ -93,7 +102,7 @@ export const MessageContent = memo(function MessageContent({
     teamId: thread.teamId,
     threadId: thread.id,
     messageId: id,
-    authorName: author.name,
+    authorName,
     onOpenPreview: row.onOpenPreview,
     onRemove: mayChange && removeFile ? (attachmentId: string) => ask({ attachmentId }) : undefined,
   };
@@ -104,12 +113,12 @@ export const MessageContent = memo(function MessageContent({
   return (
     <>
       {message.replyToId && <MessageQuote {...row} />}
-      {isFirstInGroup && !isOwn && author.name && !outside?.mail?.from && !message.forwardedFrom?.name && (
+      {isFirstInGroup && !isOwn && authorName && !outside?.mail?.from && !message.forwardedFrom?.name && (
         <span className="mb-0.5 max-w-full truncate font-semibold text-ui [*+&]:mt-0.5">
-          {author.digitalUserId ? (
-            <BotAuthorLabel botId={author.digitalUserId} name={author.digitalUserName ?? author.name} />
+          {botId ? (
+            <BotAuthorLabel botId={botId} name={message.authorDigitalUserName ?? authorName} />
           ) : (
-            <bdi>{author.name}</bdi>
+            <bdi>{authorName}</bdi>
           )}
         </span>
       )}

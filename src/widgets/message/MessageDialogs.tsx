@@ -17,12 +17,13 @@ export function MessageDialogs({ message, offers, question, isOpen, onClose }: M
   const { t } = useI18n();
   const isOutside = useOptionalThreadData(({ about }) => about.outside !== undefined);
   if (question === "complaint") {
-    const { id: userId, name, digitalUserId, channelId, contactId } = message.author;
+    const { authorId, authorName, authorDigitalUserId, channelId, contactId } = message;
+    const isPerson = !authorDigitalUserId && !channelId && !contactId;
     return (
       <ComplaintDialog
         isOpen={isOpen}
         messageId={message.id}
-        blockableAuthor={digitalUserId || channelId || contactId ? null : { userId, name }}
+        blockableAuthor={isPerson ? { userId: authorId, name: authorName } : null}
         onSubmit={async (reason) => offers.complain?.(message.id, reason)}
         onClose={onClose}
       />

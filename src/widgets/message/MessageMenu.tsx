@@ -1,6 +1,6 @@
 import type { Menu } from "@base-ui/react/menu";
 import { useRef, useState } from "react";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import type { Person } from "@/features/user-card/UserCardTrigger";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -19,7 +19,7 @@ import { QuickReactionBar } from "./QuickReactionBar";
 import { SeenByList, SeenBySummary } from "./SeenBy";
 
 interface MessageMenuProps {
-  message: ThreadMessageView;
+  message: ThreadMessage;
   actions: MessageAction[];
   people: People;
   /** Where it opens: at a button, or at the pointer. */

@@ -34,7 +34,7 @@ export function MessageQuote({
   const [attachment] = replyToMessage?.attachments ?? [];
   return (
     <ReplyQuoteHeader
-      authorName={replyToMessage?.author.name}
+      authorName={replyToMessage?.authorName}
       previewText={previewText}
       isQuote={Boolean(replyQuote)}
       thumbnail={

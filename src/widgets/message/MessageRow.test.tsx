@@ -8,7 +8,6 @@ import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { usePresenceStore } from "@/entities/users/presenceStore";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { useMessageHandlers } from "@/features/conversation/messageHandlers";
-import { toThreadMessageView } from "@/features/conversation/messageView";
 import { useThreadData } from "@/features/conversation/threadData";
 import { markMessageReported } from "@/features/message-actions/reportedMessagesStore";
 import { createSampleConversation } from "@/features/sample-conversation/sampleConversation";
@@ -89,11 +88,11 @@ describe("a conversation on screen", () => {
   const drawn = new Set<string>();
 
   async function showConversation(messages: ThreadMessage[]) {
+    drawn.clear();
     for (const message of messages) {
-      const view = toThreadMessageView(message);
-      const { text } = view;
+      const { text } = message;
       // Whoever draws the message reads its text.
-      Object.defineProperty(view, "text", { get: () => drawn.add(message.id) && text });
+      Object.defineProperty(message, "text", { get: () => drawn.add(message.id) && text });
     }
     const conversation = createSampleConversation({ messages });
     const { host } = await showOnTestPage(
@@ -113,7 +112,8 @@ describe("a conversation on screen", () => {
     await act(async () => conversation.toggleReaction("sample-row-3", "👀"));
     expect(host.textContent).toContain("Новое");
     expect(host.querySelectorAll("#msg-sample-row-3 [data-mine]")).toHaveLength(2);
-    expect([...drawn]).toEqual([]);
+    // Its text is read to make the message that has the reaction.
+    expect([...drawn]).toEqual(["sample-row-3"]);
   });
 
   test("asks who the viewer is once, not for each message", async () => {
@@ -167,7 +167,7 @@ const AROUND: MessageSurroundings = {
 };
 
 const actionsFor = (fields: Partial<ThreadMessage>, changes: Partial<MessageRowProps> = {}) => {
-  const message = toThreadMessageView(sampleMessage({ text: "Привет", ...fields }));
+  const message = sampleMessage({ text: "Привет", ...fields });
   const row = { offers: everything, around: AROUND, message, thread, currentUserId: OWN, ...changes };
   const publishForEveryone = { canShare: () => true, request: doNothing };
   const inputs = {
@@ -239,7 +239,7 @@ test("an administrator may delete what others wrote, and nobody complains in a b
 
 test("a reply leads to its message, unless that one was deleted", async () => {
   const replied = sampleMessage({ text: "Вопрос" });
-  const reply = toThreadMessageView(sampleMessage({ replyToId: replied.id }));
+  const reply = sampleMessage({ replyToId: replied.id });
   const { host } = await showOnTestPage(
     <MessageQuote message={reply} thread={thread} onJumpToMessage={doNothing} />,
   );
@@ -257,7 +257,7 @@ test.each([
   ["thread_created", "Создан чат: Меню", null, /Вера создал\(а\) чат$/],
   ["thread_status_updated", "Статус изменён", "31", /Вера сменил\(а\) статус$/],
 ])("%s says who did it, with a number only in streams", async (type, text, streamId, line) => {
-  const message = toThreadMessageView(sampleMessage({ type, text, authorName: "Вера" }));
+  const message = sampleMessage({ type, text, authorName: "Вера" });
   const { host } = await showOnTestPage(
     <QueryClientProvider client={new QueryClient()}>
       <SystemMessageRow message={message} thread={{ id: "ab3f4fa3", streamId }} />
@@ -272,10 +272,8 @@ test("a message that one complained about is hidden until one asks for it, and o
   markMessageReported("viewer-uuid", "own");
   const { host } = await showOnTestPage(
     <QueryClientProvider client={new QueryClient()}>
-      <SingleRow message={toThreadMessageView(sampleMessage({ id: "bad", text: "Грубость" }))} />
-      <SingleRow
-        message={toThreadMessageView(sampleMessage({ id: "own", authorId: "viewer-uuid", text: "Моё" }))}
-      />
+      <SingleRow message={sampleMessage({ id: "bad", text: "Грубость" })} />
+      <SingleRow message={sampleMessage({ id: "own", authorId: "viewer-uuid", text: "Моё" })} />
     </QueryClientProvider>,
   );
   expect(host.textContent).not.toContain("Грубость");
@@ -294,7 +292,7 @@ test("boxes that are ticked quickly stay ticked, whatever comes of the earlier o
     });
   const offers = { saveTasks: save };
   const row = (text: string) => {
-    const message = toThreadMessageView(sampleMessage({ id: "tasks", authorId: OWN, text }));
+    const message = sampleMessage({ id: "tasks", authorId: OWN, text });
     return (
       <QueryClientProvider client={new QueryClient()}>
         <SingleRow message={message} offers={offers} />
@@ -328,11 +326,11 @@ test.each([
   "one's own word to somebody outside, %s and read by %j",
   async (status, readers, label, title) => {
     const reads = readers.map((userName, index) => ({ userId: `reader-${index}`, userName, readDate: 1 }));
-    const message = toThreadMessageView({
+    const message = {
       ...sampleMessage({ authorId: OWN, text: "Везём" }),
       status,
       reads,
-    });
+    };
     const { host } = await showOnTestPage(
       <QueryClientProvider client={new QueryClient()}>
         <SingleRow message={message} thread={{ ...thread, resource: "bridge_dialog" }} />

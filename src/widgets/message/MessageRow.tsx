@@ -49,7 +49,7 @@ const attachmentIdAt = (target: EventTarget) =>
 export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   const { t } = useI18n();
   const { message, thread, isFirstInGroup = true } = row;
-  const { id, author } = message;
+  const { id } = message;
   const flags = useMemo(() => readMessageFlags(row), [row]);
   const { isOwn } = flags;
   const { isMobile, people } = row.around;
@@ -135,7 +135,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
           )}
         >
           {isFirstInGroup && (
-            <AuthorAvatar author={author} people={people} hasTeam={Boolean(thread.teamId)} />
+            <AuthorAvatar message={message} people={people} hasTeam={Boolean(thread.teamId)} />
           )}
         </span>
       )}
@@ -155,7 +155,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
             ref={bubble}
             id={`msg-${id}`}
             role="group"
-            aria-label={isOwn ? t("Вы") : author.name || t("Собеседник")}
+            aria-label={isOwn ? t("Вы") : message.authorName || t("Собеседник")}
             data-msg-id={id}
             data-addressed={flags.isAddressed || undefined}
             {...bubbleLook(row, flags)}

@@ -1,6 +1,6 @@
 import { Dialog } from "@base-ui/react/dialog";
 import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { DEAF_WHILE_CLOSING } from "@/shared/ui/deafWhileClosing";
@@ -12,7 +12,7 @@ import { layOutSheet, SHEET_MENU_WIDTH } from "./sheetLayout";
 import { useBubblePlace } from "./useBubblePlace";
 
 interface MobileMessageActionsProps {
-  message: ThreadMessageView;
+  message: ThreadMessage;
   people: People;
   isOwn: boolean;
   isOpen: boolean;

@@ -1,13 +1,13 @@
 import { EyeOff } from "lucide-react";
 import type { ReactNode } from "react";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { revealMessage } from "@/features/message-actions/reportedMessagesStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { keepFocus, messageStopProps } from "./keepFocus";
 import type { MessageSurroundings } from "./messageSurroundings";
 
 interface ModeratedMessageRowProps {
-  message: ThreadMessageView;
+  message: ThreadMessage;
   around: MessageSurroundings;
   children: ReactNode;
 }

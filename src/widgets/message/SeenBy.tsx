@@ -1,5 +1,5 @@
 import { Check, Smile } from "lucide-react";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { EmojiText } from "@/features/emoji/EmojiText";
 import { type Person, UserCardTrigger } from "@/features/user-card/UserCardTrigger";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -8,7 +8,7 @@ import { DropdownMenuItem } from "@/shared/ui/DropdownMenu";
 import type { People } from "./people";
 import { formatSeenTime, listWitnesses, seenBySummaryText, type Witness } from "./seenBy";
 
-interface Seen extends Pick<ThreadMessageView, "reads" | "reactions"> {
+interface Seen extends Pick<ThreadMessage, "reads" | "reactions"> {
   people: People;
 }
 

@@ -32,7 +32,7 @@ export function bubbleLook(
   { message, isHighlighted }: MessageRowProps,
   { isOwn, isAddressed, isEdited }: MessageFlags,
 ): { className: string; style: CSSProperties & Record<"--meta-width", string> } {
-  const { text, sticker, attachments, replyToId, pinned, status } = message;
+  const { text, sticker, attachments, replyToId, pinnedAt, status } = message;
   const isEmojiAlone =
     text.length <= LONGEST_EMOJI_TEXT && !attachments.length && !replyToId && jumboEmojiCount(text) > 0;
   const isBare = Boolean(sticker) || isEmojiAlone;
@@ -49,17 +49,21 @@ export function bubbleLook(
       "transition-shadow duration-sheet",
       isHighlighted && "border-primary shadow-[0_0_0_4px_var(--flash)]",
     ),
-    style: { "--meta-width": `${metaWidth({ isOwn, isEdited, pinned })}rem` },
+    style: { "--meta-width": `${metaWidth({ isOwn, isEdited, isPinned: Boolean(pinnedAt) })}rem` },
   };
 }
 
 /** The room that the last line of a text leaves for the time and what stands beside it, in rem. */
-function metaWidth({ isOwn, isEdited, pinned }: Record<"isOwn" | "isEdited" | "pinned", boolean>): number {
+function metaWidth({
+  isOwn,
+  isEdited,
+  isPinned,
+}: Record<"isOwn" | "isEdited" | "isPinned", boolean>): number {
   const wordWidth = (word: string) => translate(word).length * 0.4;
   return (
     2.75 +
     (isOwn ? 1.5 : 0) +
     (isEdited ? wordWidth("изм.") + 0.25 : 0) +
-    (pinned ? wordWidth("Закреплено") + 1.375 : 0)
+    (isPinned ? wordWidth("Закреплено") + 1.375 : 0)
   );
 }

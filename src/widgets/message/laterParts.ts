@@ -2,8 +2,8 @@ import { useEffect, useState } from "react";
 import { hasCardBlock } from "@/entities/messages/cardBlocks";
 import { parseGifMessage } from "@/entities/messages/gif";
 import { attachmentSummaryText } from "@/entities/messages/preview";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { stickerPrimaryEmoji } from "@/entities/messages/sticker";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { drawnAfterStart, lazyAfterStart, loadAfterStart } from "@/shared/lib/react/afterStart";
 import { FormattedText } from "@/widgets/message-text/MessageMarkdown";
 import { plainParagraphs } from "@/widgets/message-text/paragraphs";
@@ -48,7 +48,7 @@ const NO_MESSAGES: never[] = [];
  * False until all that the first messages hold can be drawn, as their rows would change their height else. Those that
  * come later find the parts loaded.
  */
-export function useAreDrawable(messages: readonly ThreadMessageView[] = NO_MESSAGES): boolean {
+export function useAreDrawable(messages: readonly ThreadMessage[] = NO_MESSAGES): boolean {
   const [isSettled, setSettled] = useState(false);
   const missing = isSettled ? [] : missingParts(messages);
   useEffect(() => {
@@ -59,20 +59,19 @@ export function useAreDrawable(messages: readonly ThreadMessageView[] = NO_MESSA
   return missing.length === 0;
 }
 
-function missingParts(messages: readonly ThreadMessageView[]) {
-  const needed: [{ current?: unknown; load(): Promise<unknown> }, (message: ThreadMessageView) => boolean][] =
-    [
-      [FormattedText.part, ({ text }) => text !== "" && !plainParagraphs(text)],
-      [MessageAttachments.part, ({ attachments }) => attachments.length > 0],
-      [SystemNotice.part, ({ systemNotification }) => Boolean(systemNotification)],
-      [StickerMessage.part, ({ sticker }) => Boolean(sticker)],
-      [GifMessage.part, ({ text }) => parseGifMessage(text) !== null],
-      [WebPageCard.part, ({ webPage }) => Boolean(webPage)],
-      [OriginLabels.part, isFromElsewhere],
-      [OutsideDelivery.part, ({ publishedChannels }) => Boolean(publishedChannels?.[0]?.deliveryStatus)],
-      [messageCards, ({ text }) => hasCardBlock(text)],
-      [appCards, ({ text }) => hasCardBlock(text)],
-      [outsideMessages, ({ outside }) => outside !== undefined],
-    ];
+function missingParts(messages: readonly ThreadMessage[]) {
+  const needed: [{ current?: unknown; load(): Promise<unknown> }, (message: ThreadMessage) => boolean][] = [
+    [FormattedText.part, ({ text }) => text !== "" && !plainParagraphs(text)],
+    [MessageAttachments.part, ({ attachments }) => attachments.length > 0],
+    [SystemNotice.part, ({ systemNotification }) => Boolean(systemNotification)],
+    [StickerMessage.part, ({ sticker }) => Boolean(sticker)],
+    [GifMessage.part, ({ text }) => parseGifMessage(text) !== null],
+    [WebPageCard.part, ({ webPage }) => Boolean(webPage)],
+    [OriginLabels.part, isFromElsewhere],
+    [OutsideDelivery.part, ({ publishedChannels }) => Boolean(publishedChannels?.[0]?.deliveryStatus)],
+    [messageCards, ({ text }) => hasCardBlock(text)],
+    [appCards, ({ text }) => hasCardBlock(text)],
+    [outsideMessages, ({ outside }) => outside !== undefined],
+  ];
   return needed.flatMap(([part, isFor]) => (!part.current && messages.some(isFor) ? part : []));
 }

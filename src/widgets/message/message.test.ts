@@ -1,9 +1,12 @@
 import { expect, onTestFinished, test } from "vitest";
 import { parseSystemNotification } from "@/entities/messages/systemNotification";
 import { isSameLocalFile } from "@/entities/uploads/isSameLocalFile";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { setCurrentContour } from "@/shared/config/contours";
 import { toggleTaskInText } from "@/widgets/message-text/messageTree";
 import { findCopyableLinks, shortLinkLabel } from "./copyableLinks";
+import { documentHomeOf } from "./documentHome";
+import { foreignOriginOf, isForwarded } from "./messageFlags";
 import { noticeButtons, resolveNoticeLink } from "./noticeLinks";
 import { firstReactionNews, groupReactions, nextReactionNews } from "./reactionGroups";
 import { formatSeenTime, listWitnesses } from "./seenBy";
@@ -194,4 +197,15 @@ test("a picture that the text shows itself has no preview beside it", () => {
   const url = "https://a.example/b.png";
   expect(isPreviewOfTextGif(`Вот: ${url}`, url)).toBe(true);
   expect(isPreviewOfTextGif("https://a.example/page", "https://a.example/page")).toBe(false);
+});
+
+test("a message comes from the chat that its origin names, unless it was written there", () => {
+  const threadOrigin = { originId: "9", streamId: "3" };
+  const message = sampleMessage({ threadOrigin });
+  expect(foreignOriginOf(message)).toBe(threadOrigin);
+  expect(isForwarded(message)).toBe(true);
+  expect(documentHomeOf(message)).toEqual({ threadId: "9", streamId: "3" });
+  const own = { ...message, threadId: "9" };
+  expect(isForwarded(own)).toBe(false);
+  expect(documentHomeOf(own)).toBeUndefined();
 });

@@ -1,6 +1,6 @@
 import { hasCardBlock } from "@/entities/messages/cardBlocks";
 import { type MentionNameResolver, replaceMentionTokens } from "@/entities/messages/plainText";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { isSystemMessage, type ThreadMessage } from "@/entities/messages/records";
 import type { MessageSnapshot } from "@/features/message-selection/store";
 import { translate } from "@/shared/lib/i18n/translate";
 import { loadAfterStart } from "@/shared/lib/react/afterStart";
@@ -15,14 +15,14 @@ export function readText(text: string, resolveName: MentionNameResolver | undefi
 }
 
 /** Null for one that only the bridge has, which brought it from outside. */
-const forwardedIdOf = ({ id, outside }: ThreadMessageView) => (outside ? outside.platformMessageId : id);
+const forwardedIdOf = ({ id, outside }: ThreadMessage) => (outside ? outside.platformMessageId : id);
 
 /** Cards belong to their chat, and what the service doesn't have can't be forwarded. */
 export const canBeForwarded = ({ message }: MessageRowProps, { isConfirmed }: MessageFlags) =>
   isConfirmed && forwardedIdOf(message) !== null;
 
 export const canSelect = ({ message }: MessageRowProps, { isConfirmed }: MessageFlags) =>
-  isConfirmed && !message.isSystem && !message.outside && !hasCardBlock(message.text);
+  isConfirmed && !isSystemMessage(message) && !message.outside && !hasCardBlock(message.text);
 
 export const canDelete = (
   { offers: { remove, removesOthers } }: MessageRowProps,
@@ -32,10 +32,10 @@ export const canDelete = (
 export function takeSnapshot(row: MessageRowProps, flags: MessageFlags): MessageSnapshot {
   const { message, thread, mentionLookup } = row;
   const { remove } = row.offers;
-  const { id, author, text, attachments, sticker, createdAt } = message;
+  const { id, authorName, text, attachments, sticker, createdAt } = message;
   return {
     uuid: forwardedIdOf(message) ?? id,
-    authorName: author.name || translate("Собеседник"),
+    authorName: authorName || translate("Собеседник"),
     textPreview: readText(text, mentionLookup).trim() || undefined,
     hasAttachments: attachments.length > 0 || Boolean(sticker),
     scope: { kind: "stream-thread", threadId: String(thread.id) },

@@ -1,6 +1,6 @@
 import { useCallback } from "react";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { useBlockedPeople } from "@/features/block-user/useBlockedPeople";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { useReportedIds, useRevealedIds } from "@/features/message-actions/reportedMessagesStore";
 import { useMessageSelectionStore } from "@/features/message-selection/store";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -8,7 +8,9 @@ import { useSame } from "@/shared/lib/react/useSame";
 import { type People, usePeople } from "./people";
 
 /** Why the viewer doesn't want to see what somebody else wrote; null when they do. */
-type FindObjection = (message: Pick<ThreadMessageView, "id" | "author">) => "reported" | "blocked" | null;
+type FindObjection = (
+  message: Pick<ThreadMessage, "id" | "authorId" | "authorDigitalUserId">,
+) => "reported" | "blocked" | null;
 
 /** What is the same for all messages of a conversation: it asks the stores once, in place of each row. */
 export interface MessageSurroundings {
@@ -37,10 +39,10 @@ export function useMessageSurroundings({
   const revealed = useRevealedIds();
   const blocked = useBlockedPeople();
   const findObjection = useCallback<FindObjection>(
-    ({ id, author }) => {
-      if (revealed.has(id) || people.isViewer(author.id)) return null;
+    ({ id, authorId, authorDigitalUserId }) => {
+      if (revealed.has(id) || people.isViewer(authorId)) return null;
       if (reported.includes(id)) return "reported";
-      return hidesBlockedAuthors && !author.digitalUserId && blocked.has(author.id) ? "blocked" : null;
+      return hidesBlockedAuthors && !authorDigitalUserId && blocked.has(authorId) ? "blocked" : null;
     },
     [people, reported, revealed, blocked, hidesBlockedAuthors],
   );

@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 
 /** Messages as their boxes were ticked here. The answer and the event of one tick don't know of the next one yet. */
 const useTickedTexts = create<Record<string, { text: string } | undefined>>()(() => ({}));
@@ -8,7 +8,7 @@ const useTickedTexts = create<Record<string, { text: string } | undefined>>()(()
 export const useTickedText = (messageId: string) => useTickedTexts((texts) => texts[messageId]?.text);
 
 export async function tickTask(
-  { id, text }: Pick<ThreadMessageView, "id" | "text">,
+  { id, text }: Pick<ThreadMessage, "id" | "text">,
   toggle: (text: string) => string | null,
   save: (messageId: string, text: string) => Promise<void>,
 ): Promise<void> {

@@ -1,10 +1,10 @@
 import { useEffect, useState } from "react";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 
 const STALE_AFTER_MS = 10_000;
 
 /** True once a message has been on its way for long. */
-export function useIsPendingStale({ status, createdAt }: ThreadMessageView): boolean {
+export function useIsPendingStale({ status, createdAt }: ThreadMessage): boolean {
   const isPending = status === "pending";
   const [isStale, setIsStale] = useState(false);
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { FileText } from "lucide-react";
 import { setAttachmentDragData } from "@/entities/attachments/dragData";
-import type { AttachmentView } from "@/features/conversation/messageView";
+import type { AttachmentView } from "@/features/conversation/threadData";
 import { formatDate } from "@/shared/lib/i18n/formatDate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { toTimestampMs } from "@/shared/lib/time";

@@ -1,6 +1,6 @@
 import { Link2, X } from "lucide-react";
 import { setAttachmentDragData } from "@/entities/attachments/dragData";
-import type { AttachmentView } from "@/features/conversation/messageView";
+import type { AttachmentView } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isHttpUrl } from "@/shared/lib/safeUrl";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";

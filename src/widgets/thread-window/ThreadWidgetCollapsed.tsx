@@ -18,7 +18,7 @@ export function ThreadWidgetCollapsed({ onClose }: { onClose: () => void }) {
   const seen = messages.findIndex(({ id }) => id === lastSeenId);
   const since = lastSeenId && seen < 0 ? [] : messages.slice(seen + 1);
   const unreadCount = since.filter(
-    ({ author, type, text }) => author.id !== viewerId && !isDigitalUserActionMessage(type, text),
+    ({ authorId, type, text }) => authorId !== viewerId && !isDigitalUserActionMessage(type, text),
   ).length;
 
   const container = useRef<HTMLDivElement>(null);

@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 import type { PinnedMessage } from "@/entities/threads/pinnedMessages";
-import type { AttachmentView } from "@/features/conversation/messageView";
-import { toThreadMessageView } from "@/features/conversation/messageView";
+import type { AttachmentView } from "@/features/conversation/threadData";
 import { collectAttachments } from "@/features/conversation/useThreadAttachmentSummary";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { pinnedMessagePreviewText } from "@/widgets/timeline/pinnedMessages";
@@ -33,8 +32,7 @@ test.each([
 
 test("a file sent twice is listed once, with the message that brought it", () => {
   const file: AttachmentView = { id: "f", type: "file", name: "Смета.pdf" };
-  const message = (id: string) =>
-    toThreadMessageView(sampleMessage({ id, attachments: [{ ...file, type: "file" }] }));
+  const message = (id: string) => sampleMessage({ id, attachments: [{ ...file, type: "file" }] });
   const listed = collectAttachments([message("1"), message("2")]);
   expect(listed.file).toMatchObject([{ id: "f", fromMessageId: "1" }]);
 });

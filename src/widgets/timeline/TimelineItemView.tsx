@@ -1,6 +1,6 @@
 import { memo, type ReactNode } from "react";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { TypingIndicator } from "@/entities/threads/TypingIndicator";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { SystemNotice } from "@/widgets/message/laterParts";
 import { MessageRow } from "@/widgets/message/MessageRow";
@@ -23,7 +23,7 @@ const WorkRow = lazyAfterStart(() => import("./WorkRow"));
 interface TimelineItemViewProps {
   item: TimelineItem;
   /** The message that this one answers, when it is loaded. */
-  replyToMessage?: ThreadMessageView;
+  replyToMessage?: ThreadMessage;
   /** A jump has led here. */
   isHighlighted: boolean;
   onJumpToMessage?: (messageId: string) => void;

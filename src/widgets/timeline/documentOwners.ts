@@ -1,13 +1,13 @@
 import { cachedByText } from "@/entities/messages/cachedByText";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { tokenizeMessageText } from "@/entities/messages/text";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 /** A text names a document by its id alone; its name stands with the chat that the document belongs to. */
 
 const NUMBER_OR_UUID = /^(\d+|[\da-f]{8}-([\da-f]{4}-){3}[\da-f]{12})$/i;
 
-type OwnedMessage = Pick<ThreadMessageView, "text" | "mirror" | "threadOrigin">;
+type OwnedMessage = Pick<ThreadMessage, "text" | "mirror" | "threadOrigin">;
 
 /** All texts are asked about with each change of the conversation. */
 const hasDocumentToken = cachedByText(600, (text) =>

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { estimateTimelineItemHeight } from "./itemHeights";
 import type { MessageItem } from "./timelineItems";
 
@@ -17,7 +17,7 @@ test.each<[string, object, Partial<MessageItem>, number | undefined, number]>([
   ["links, which share a row", attach(link, link, { type: "tag" }), {}, 800, 130 + 24],
   ["a card with two rows of buttons", { text: card }, {}, 800, 130 + 50 + 72 + 10],
 ])("%s is about as high as it will be", (_, message, item, width, height) => {
-  const view = { text: "", attachments: [], reactions: [], ...message } as unknown as ThreadMessageView;
+  const view = { text: "", attachments: [], reactions: [], ...message } as unknown as ThreadMessage;
   const row: MessageItem = {
     type: "message",
     key: "1",

@@ -1,7 +1,7 @@
 import { parseAppShareCard, parseMarketCard } from "@/entities/apps/shareCards";
+import type { MessageAttachment } from "@/entities/attachments/records";
 import { type CardBlock, getCachedMessageCard } from "@/entities/messages/cards";
 import { parseGifMessage } from "@/entities/messages/gif";
-import type { AttachmentView } from "@/features/conversation/messageView";
 import type { MessageItem, TimelineItem } from "./timelineItems";
 
 const LINE = 24;
@@ -68,7 +68,7 @@ function countLines(text: string, width: number): number {
   );
 }
 
-function attachmentHeight({ type, width, height }: AttachmentView): number {
+function attachmentHeight({ type, width, height }: MessageAttachment): number {
   if (type === "file") return FILE_ROW;
   if (type !== "media") return 0;
   if (!width || !height) return MAX_MEDIA;

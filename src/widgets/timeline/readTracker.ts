@@ -1,5 +1,5 @@
 import { isUnsent } from "@/entities/messages/pendingMatch";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import type { MarkMessagesRead } from "@/features/thread-messages/markMessagesRead";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
 import { isDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
@@ -25,7 +25,7 @@ type ReadReport = Parameters<MarkMessagesRead>;
  */
 export function collectReadCandidates(
   rows: readonly TimelineItem[],
-  extraMessages: readonly ThreadMessageView[],
+  extraMessages: readonly ThreadMessage[],
   viewerId: string | null,
   firstVisible = 0,
 ): ReadCandidates {
@@ -34,8 +34,8 @@ export function collectReadCandidates(
   for (let index = rows.length - 1; index >= 0 && ids.length < TAIL_LIMIT; index--) {
     const row = rows[index];
     if (!row || !isMessageLikeItem(row) || isUnsent(row.message)) continue;
-    const { id, author, reactions } = row.message;
-    if (row.type === "message" && author.id === viewerId) {
+    const { id, authorId, reactions } = row.message;
+    if (row.type === "message" && authorId === viewerId) {
       const others = reactions.filter(({ userId }) => String(userId) !== viewerId);
       if (others.length === 0 || index < firstVisible) continue;
       ownReacted.set(id, new Set(others.map(({ userId, reaction }) => `${userId}:${reaction}`)));
@@ -44,7 +44,7 @@ export function collectReadCandidates(
   }
   ids.reverse();
   for (const message of extraMessages) {
-    if (!isUnsent(message) && message.author.id !== viewerId) ids.push(message.id);
+    if (!isUnsent(message) && message.authorId !== viewerId) ids.push(message.id);
   }
   return { ids, ownReacted };
 }

@@ -1,12 +1,12 @@
+import { isSystemMessage, type ThreadMessage } from "@/entities/messages/records";
 import type { TypingEntry } from "@/entities/threads/typingStore";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { ThreadWork } from "@/features/conversation/threadData";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 
 export interface MessageItem {
   type: "message";
   key: string;
-  message: ThreadMessageView;
+  message: ThreadMessage;
   isFirstInGroup: boolean;
   isLastInGroup: boolean;
   /** The first row of a day draws the day above itself. */
@@ -16,7 +16,7 @@ export interface MessageItem {
 export interface SystemItem {
   type: "system";
   key: string;
-  message: ThreadMessageView;
+  message: ThreadMessage;
   dayHeaderTs?: number;
 }
 
@@ -38,7 +38,7 @@ const GAP = 8;
 const UNREAD_DIVIDER: TimelineItem = { type: "unread", key: UNREAD_DIVIDER_KEY };
 
 /** A message that was sent from here keeps its key, and so its row, when the service confirms it. */
-export const messageKey = ({ clientId, id }: Pick<ThreadMessageView, "clientId" | "id">) => clientId ?? id;
+export const messageKey = ({ clientId, id }: Pick<ThreadMessage, "clientId" | "id">) => clientId ?? id;
 
 export const isMessageLikeItem = (item: TimelineItem): item is MessageItem | SystemItem =>
   item.type === "message" || item.type === "system";
@@ -54,7 +54,7 @@ interface TimelineOptions {
 
 /** The rows of a conversation, oldest first. */
 export function buildTimelineItems(
-  messages: readonly ThreadMessageView[],
+  messages: readonly ThreadMessage[],
   { prevItems = [], foldDayHeaders = false, unreadBeforeMessageId }: TimelineOptions = {},
 ): TimelineItem[] {
   const settled = countSettled(prevItems, messages, unreadBeforeMessageId);
@@ -64,7 +64,8 @@ export function buildTimelineItems(
   let isDayTold = false;
 
   for (const message of messages.slice(settled.messages)) {
-    const { createdAt, isPending, isSystem } = message;
+    const { createdAt, status } = message;
+    const isSystem = isSystemMessage(message);
     const messageDay = dayOf(createdAt);
     if (messageDay !== day) {
       day = messageDay;
@@ -73,7 +74,7 @@ export function buildTimelineItems(
     if (unreadBeforeMessageId && isMessage(message, unreadBeforeMessageId)) items.push(UNREAD_DIVIDER);
 
     // The time of an unsent message can still change, but a folded header moves along with its row.
-    const opensDay = !isDayTold && (!isPending || (foldDayHeaders && !isSystem));
+    const opensDay = !isDayTold && (status !== "pending" || (foldDayHeaders && !isSystem));
     if (opensDay) isDayTold = true;
     if (opensDay && !foldDayHeaders) items.push({ type: "date", key: `date-${day}`, timestamp: createdAt });
 
@@ -96,7 +97,7 @@ export function buildTimelineItems(
  */
 function countSettled(
   before: readonly TimelineItem[],
-  messages: readonly ThreadMessageView[],
+  messages: readonly ThreadMessage[],
   unreadId: TimelineOptions["unreadBeforeMessageId"],
 ): { items: number; messages: number } {
   const settled = { items: 0, messages: 0 };
@@ -177,17 +178,20 @@ function looksSame(a: TimelineItem, b: TimelineItem): boolean {
   }
 }
 
-export const isMessage = ({ id, clientId }: Pick<ThreadMessageView, "id" | "clientId">, wanted: string) =>
+export const isMessage = ({ id, clientId }: Pick<ThreadMessage, "id" | "clientId">, wanted: string) =>
   id === wanted || clientId === wanted;
 
-type GroupedMessage = Pick<ThreadMessageView, "author" | "threadOrigin" | "createdAt">;
+type GroupedMessage = Pick<
+  ThreadMessage,
+  "authorId" | "authorDigitalUserId" | "channelId" | "threadOrigin" | "createdAt"
+>;
 
 /** Whether one person wrote both in one go, at the same place. */
 function isSameMessageGroup(a: GroupedMessage, b: GroupedMessage): boolean {
   const [from, to] = [a.threadOrigin?.originId, b.threadOrigin?.originId];
   return (
     Math.abs(a.createdAt - b.createdAt) < MESSAGE_GROUP_WINDOW_MS &&
-    isSameAuthor(a.author, b.author) &&
+    isSameAuthor(a, b) &&
     hasChannelOrigin(a) === hasChannelOrigin(b) &&
     (!from || !to || from === to)
   );
@@ -196,13 +200,13 @@ function isSameMessageGroup(a: GroupedMessage, b: GroupedMessage): boolean {
 const NO_AUTHOR: ReadonlySet<string> = new Set(["", "0", "null", "undefined"]);
 
 /** A bot and a person can have the same id. */
-function isSameAuthor(a: GroupedMessage["author"], b: GroupedMessage["author"]): boolean {
-  if (a.digitalUserId || b.digitalUserId) return a.digitalUserId === b.digitalUserId;
-  return a.id === b.id && !NO_AUTHOR.has(a.id);
+function isSameAuthor(a: GroupedMessage, b: GroupedMessage): boolean {
+  if (a.authorDigitalUserId || b.authorDigitalUserId) return a.authorDigitalUserId === b.authorDigitalUserId;
+  return a.authorId === b.authorId && !NO_AUTHOR.has(a.authorId);
 }
 
-const hasChannelOrigin = ({ threadOrigin, author }: GroupedMessage) =>
-  Boolean(threadOrigin?.channelId || author.channelId);
+const hasChannelOrigin = ({ threadOrigin, channelId }: GroupedMessage) =>
+  Boolean(threadOrigin?.channelId || channelId);
 
 export function appendTypingRow(
   items: TimelineItem[],

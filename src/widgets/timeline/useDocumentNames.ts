@@ -3,8 +3,8 @@ import { useMemo } from "react";
 import { threadDocumentsCache } from "@/entities/documents/cache";
 import { getThreadDocuments } from "@/entities/documents/listApi";
 import type { DocumentRecord } from "@/entities/documents/records";
-import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
-import { useThreadData } from "@/features/conversation/threadData";
+import type { ThreadMessage } from "@/entities/messages/records";
+import { type AttachmentView, useThreadData } from "@/features/conversation/threadData";
 import { useSame } from "@/shared/lib/react/useSame";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { documentOwnerThreadIds } from "./documentOwners";
@@ -15,7 +15,7 @@ interface DocumentNamesInputs {
   teamId: string | null;
   threadId: string;
   /** Other messages than those of the conversation. */
-  listed: readonly ThreadMessageView[] | undefined;
+  listed: readonly ThreadMessage[] | undefined;
   /** Of this conversation. */
   documents: readonly AttachmentView[];
   canViewDocuments: boolean;

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useRef } from "react";
 import { useLocation } from "react-router";
 import { closeOpenThreadNow, registerOpenThread } from "@/entities/conversations/openThreads";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { signalThreadMarkedRead } from "@/entities/threads/readSignal";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { MarkMessagesRead } from "@/features/thread-messages/markMessagesRead";
 import { isDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -26,7 +26,7 @@ interface MarkReadInputs {
   isAtNewest: boolean;
   viewerId: string | null;
   /** Seen with the rest, although they have no rows. */
-  hiddenMessages: readonly ThreadMessageView[];
+  hiddenMessages: readonly ThreadMessage[];
   markMessagesRead: MarkMessagesRead;
   unreadReactions: number;
   isTopicReady: boolean;

@@ -1,10 +1,10 @@
+import type { ThreadMessage } from "@/entities/messages/records";
 import { getSelectionQuote, makeReplyQuote, toMarkdownQuote } from "@/entities/messages/replyQuotes";
 import { useMemberUuidResolver } from "@/entities/team-overview/memberIds";
 import { isDirectChat } from "@/entities/team-overview/peers";
 import { isSystemChat } from "@/entities/threads/kinds";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useMessageHandlers } from "@/features/conversation/messageHandlers";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import {
   type MessageActs,
@@ -20,7 +20,7 @@ import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { useComposer } from "@/widgets/composer/useComposer";
 import type { MessageOffers } from "@/widgets/message/messageOffers";
 
-type ReadMessage = (id: string) => ThreadMessageView | undefined;
+type ReadMessage = (id: string) => ThreadMessage | undefined;
 
 const { request: askWhereToPublish } = usePublishRequests.getState();
 
@@ -83,10 +83,10 @@ function useReplyPrivately(thread: ThreadSummary, readMessage: ReadMessage) {
   const viewerId = useViewerUuid();
   const reply = useStableCallback((messageId: string) => {
     const message = readMessage(messageId);
-    const userId = userIdOf(message?.author.id);
+    const userId = userIdOf(message?.authorId);
     if (!message || !userId || userId === viewerId) return;
     const quote = message.text.trim() ? toMarkdownQuote(message.text) : undefined;
-    void openChat?.(userId, message.author.name, quote);
+    void openChat?.(userId, message.authorName, quote);
   });
   return openChat && !isDirectChat(thread) && !isSystemChat(thread) ? reply : undefined;
 }

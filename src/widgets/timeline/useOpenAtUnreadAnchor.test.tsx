@@ -2,7 +2,6 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { expect, test, vi } from "vitest";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
-import { toThreadMessageView } from "@/features/conversation/messageView";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { followAnswers } from "@/features/sidebar-items/answeredRows";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
@@ -61,7 +60,7 @@ function Opening({ ids, seen, isFetching, openAtUnread, onLoadMore }: OpeningPro
     threadId: "5",
     teamId: "1",
     viewerId: "1",
-    messages: ids.map((id) => toThreadMessageView(sampleMessage({ id }))),
+    messages: ids.map((id) => sampleMessage({ id })),
     listKey: null,
     isFetching,
     isLoaded: true,

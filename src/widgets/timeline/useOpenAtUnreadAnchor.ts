@@ -2,11 +2,11 @@ import { type QueryKey, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useLayoutEffect, useReducer, useRef, useState } from "react";
 import { useConversationRow } from "@/entities/conversations/rows";
 import { conversationKey } from "@/entities/drafts/store";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { findThreadUnreadCursor } from "@/entities/team-overview/findThread";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { forgetOpenUnreadCount, readOpenUnreadCount } from "@/entities/threads/unreadAtOpen";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import type { MessagesWindow } from "@/features/thread-messages/messagesWindow";
 import { useIsOnline } from "@/shared/lib/platform/useIsOnline";
@@ -28,7 +28,7 @@ export interface UnreadAnchorInputs {
   threadId: string;
   teamId: string | null;
   viewerId: string | null;
-  messages: readonly ThreadMessageView[];
+  messages: readonly ThreadMessage[];
   /** Of the messages; null where no such list is cached. */
   listKey: QueryKey | null;
   isFetching: boolean;

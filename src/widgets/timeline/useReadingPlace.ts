@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useLocation } from "react-router";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { keepLeftPlace, type LeftPlace, readLeftPlace } from "@/features/thread-messages/leftPlaces";
 import type { MessagesWindow } from "@/features/thread-messages/messagesWindow";
 import { hasSameContent } from "@/shared/lib/hasSameContent";
@@ -196,7 +196,7 @@ const toDrawn = ({ goal, isOpen, isAtEnd, away }: ReturnType<typeof openPlace>, 
 /** What stands at the top of the view. */
 function readPlace(
   list: VirtualListHandle | null,
-  messages: readonly ThreadMessageView[],
+  messages: readonly ThreadMessage[],
   dividedId: string | undefined,
 ): LeftPlace | null {
   const top = list?.getAnchor();
@@ -211,7 +211,7 @@ function readPlace(
 /** False when there is no such row yet. */
 function scrollToPlace(
   list: VirtualListHandle | null,
-  messages: readonly ThreadMessageView[],
+  messages: readonly ThreadMessage[],
   { messageId, createdAt, offset }: LeftPlace,
 ): boolean {
   const row = messages.find(({ id }) => id === messageId);

@@ -1,12 +1,12 @@
 import { useQuery } from "@tanstack/react-query";
 import { useIsMessageGone } from "@/entities/messages/goneMessages";
-import { type ThreadMessageView, toThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import type { MessageRendererProps } from "./rendererProps";
 import type { MessageItem } from "./timelineItems";
 
 interface RepliedInputs {
   item: MessageItem;
-  replyToMessage?: ThreadMessageView;
+  replyToMessage?: ThreadMessage;
   shared: MessageRendererProps;
 }
 
@@ -15,7 +15,7 @@ export function useRepliedMessage({
   item,
   replyToMessage,
   shared: { threadId, threadRef, findMessage },
-}: RepliedInputs): ThreadMessageView | undefined {
+}: RepliedInputs): ThreadMessage | undefined {
   const replyToId = item.message.replyToId ?? "";
   const isGone = useIsMessageGone(replyToId);
   const { data: found } = useQuery({
@@ -23,5 +23,5 @@ export function useRepliedMessage({
     queryFn: ({ signal }) => findMessage?.(replyToId, signal) ?? null,
     enabled: Boolean(findMessage) && !replyToMessage && !isGone,
   });
-  return replyToMessage ?? (found && !isGone ? toThreadMessageView(found) : undefined);
+  return replyToMessage ?? (found && !isGone ? found : undefined);
 }

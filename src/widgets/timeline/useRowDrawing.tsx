@@ -1,5 +1,5 @@
 import { useCallback, useMemo } from "react";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { useSame } from "@/shared/lib/react/useSame";
 import type { MessageRendererProps } from "./rendererProps";
 import { TimelineRow } from "./TimelineRow";
@@ -7,7 +7,7 @@ import { isMessageLikeItem, type TimelineItem } from "./timelineItems";
 
 interface DrawingInputs {
   shared: MessageRendererProps;
-  messages: readonly ThreadMessageView[];
+  messages: readonly ThreadMessage[];
   noteKey: string | undefined;
   highlightedMessageId: string | null;
   onJumpToMessage: ((messageId: string) => void) | undefined;
@@ -38,7 +38,7 @@ export function useRowDrawing({
 }
 
 /** The loaded messages that others answer, by id. */
-function findReplied(messages: readonly ThreadMessageView[]): ReadonlyMap<string, ThreadMessageView> {
+function findReplied(messages: readonly ThreadMessage[]): ReadonlyMap<string, ThreadMessage> {
   const ids = new Set(messages.map(({ replyToId }) => replyToId));
   return new Map(messages.flatMap((message) => (ids.has(message.id) ? [[message.id, message]] : [])));
 }

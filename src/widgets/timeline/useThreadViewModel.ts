@@ -1,9 +1,14 @@
 import { useMemo } from "react";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { isDirectChat } from "@/entities/team-overview/peers";
-import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
 import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
-import { useThreadData, useThreadPermissions, useThreadStore } from "@/features/conversation/threadData";
+import {
+  type AttachmentView,
+  useThreadData,
+  useThreadPermissions,
+  useThreadStore,
+} from "@/features/conversation/threadData";
 import { useThreadAttachmentSummary } from "@/features/conversation/useThreadAttachmentSummary";
 import type { RelationEntry } from "@/features/relations/relationEntry";
 import { useRelationThreadOpeners } from "@/features/relations/useRelationThreadOpeners";
@@ -24,7 +29,7 @@ import { useMessageOffers } from "./useMessageOffers";
  */
 export function useThreadViewModel(
   onOpenPreview: MessageRendererProps["onOpenPreview"],
-  listed?: readonly ThreadMessageView[],
+  listed?: readonly ThreadMessage[],
 ): MessageRendererProps {
   const { getState } = useThreadStore();
   const readMessage = (id: string) =>

@@ -43,7 +43,7 @@ function Messages() {
   const { setReplyToId, startEditMessage } = useComposer().actions;
   return (
     <ul aria-label="Сообщения" className="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto p-4">
-      {messages.map(({ id, text, author, attachments, status, replyToId }) => (
+      {messages.map(({ id, text, authorId, attachments, status, replyToId }) => (
         <li key={id} data-status={status} className="flex items-center gap-2">
           <p className="min-w-0 whitespace-pre-wrap break-words rounded-bubble bg-bubble-other px-3.5 py-2 text-message">
             {replyToId && "↩ "}
@@ -52,7 +52,7 @@ function Messages() {
           <Button variant="ghost" size="sm" onClick={() => setReplyToId(id)}>
             Ответить
           </Button>
-          {author.id === "1" && (
+          {authorId === "1" && (
             <Button variant="ghost" size="sm" onClick={() => startEditMessage(id)}>
               Изменить
             </Button>

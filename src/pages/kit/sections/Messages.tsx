@@ -2,14 +2,13 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { type ReactNode, useState } from "react";
 import { MemoryRouter } from "react-router";
 import { type MentionIdentity, unlistedMention } from "@/entities/messages/mentionIdentity";
-import type { ThreadMessage } from "@/entities/messages/records";
+import { isSystemMessage, type ThreadMessage } from "@/entities/messages/records";
 import type { SystemNotification } from "@/entities/messages/systemNotification";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useUploadProgressStore } from "@/entities/uploads/progressStore";
 import { usePresenceStore } from "@/entities/users/presenceStore";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { useMessageHandlers } from "@/features/conversation/messageHandlers";
-import { toThreadMessageView } from "@/features/conversation/messageView";
 import { useThreadData } from "@/features/conversation/threadData";
 import { createSampleConversation } from "@/features/sample-conversation/sampleConversation";
 import {
@@ -178,11 +177,11 @@ function Rows({ highlighted }: { highlighted?: string }) {
     <div className="flex min-w-0 flex-col" data-replying-to={replyToId || undefined}>
       {messages.map((message, at) => {
         const isSameAuthor = (other: (typeof messages)[number] | undefined) =>
-          other?.isSystem === message.isSystem && other.author.id === message.author.id;
+          other?.authorId === message.authorId && isSystemMessage(other) === isSystemMessage(message);
         const isLastInGroup = !isSameAuthor(messages[at + 1]);
         return (
           <div key={message.id} className={isLastInGroup ? "pb-2" : "pb-0.5"}>
-            {message.isSystem ? (
+            {isSystemMessage(message) ? (
               <SystemMessageRow message={message} thread={thread} />
             ) : (
               <ModeratedMessageRow message={message} around={around}>
@@ -237,25 +236,23 @@ function HostileRows() {
   return (
     <ul className="flex w-full flex-col gap-10 pb-10">
       {Object.entries({ ...HOSTILE_TEXTS, names: "@[user:hostile]" }).map(([key, text]) => {
-        const message = toThreadMessageView(
-          sampleMessage({
-            id: `hostile ${key}`,
-            text,
-            replyToId: "hostile",
-            authorId: "66",
-            authorName: HOSTILE_NAME,
-            attachments: [file(HOSTILE_NAME, "exe", 1), { id: "tag", type: "tag", name: HOSTILE_NAME }],
-            reactions: [{ reaction: "👍", userId: "66", userName: HOSTILE_NAME, reactionDate: 1 }],
-            ...(key === "names" && HOSTILE_FIELDS),
-            webPage: {
-              url: "https://hostile.example",
-              siteName: HOSTILE_NAME,
-              title: text,
-              description: text,
-              image: null,
-            },
-          }),
-        );
+        const message = sampleMessage({
+          id: `hostile ${key}`,
+          text,
+          replyToId: "hostile",
+          authorId: "66",
+          authorName: HOSTILE_NAME,
+          attachments: [file(HOSTILE_NAME, "exe", 1), { id: "tag", type: "tag", name: HOSTILE_NAME }],
+          reactions: [{ reaction: "👍", userId: "66", userName: HOSTILE_NAME, reactionDate: 1 }],
+          ...(key === "names" && HOSTILE_FIELDS),
+          webPage: {
+            url: "https://hostile.example",
+            siteName: HOSTILE_NAME,
+            title: text,
+            description: text,
+            image: null,
+          },
+        });
         return (
           <li key={key} data-hostile={key}>
             <MessageRow
@@ -275,7 +272,7 @@ function HostileRows() {
       })}
       <li data-hostile="event">
         <SystemMessageRow
-          message={toThreadMessageView(sampleMessage({ type: "thread_title_updated", text: HOSTILE_NAME }))}
+          message={sampleMessage({ type: "thread_title_updated", text: HOSTILE_NAME })}
           thread={thread}
           originLabel={HOSTILE_NAME}
         />

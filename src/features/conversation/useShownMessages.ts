@@ -1,0 +1,26 @@
+import { useState } from "react";
+import type { ThreadMessage } from "@/entities/messages/records";
+import { hasSameContent } from "@/shared/lib/hasSameContent";
+import { useSame } from "@/shared/lib/react/useSame";
+
+/**
+ * The messages of one conversation as its screen draws them. Nothing shows who has read what others wrote, save whether
+ * the viewer has seen a mention; so these readers alone change no message here, and its row isn't drawn again.
+ */
+export function useShownMessages(
+  messages: readonly ThreadMessage[],
+  viewerId: string | null,
+): ThreadMessage[] {
+  const [shown] = useState(() => new Map<string, ThreadMessage>());
+  const showsReaders = ({ authorId, text }: ThreadMessage) => authorId === viewerId || text.includes("@");
+  const list = messages.map((message) => {
+    const known = shown.get(message.id);
+    if (known && !showsReaders(message) && haveOnlyOtherReaders(known, message)) return known;
+    shown.set(message.id, message);
+    return message;
+  });
+  return useSame(list);
+}
+
+const haveOnlyOtherReaders = (message: ThreadMessage, other: ThreadMessage) =>
+  message === other || hasSameContent({ ...message, reads: null }, { ...other, reads: null });
