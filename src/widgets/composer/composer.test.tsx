@@ -456,6 +456,10 @@ test("what is written here stays when another device sends other words", async (
   expect(field().value).toBe("Да");
   await act(async () => copyServerDraft(TEAM, "1", null));
   expect(field().value).toBe("Да");
+  await show("2");
+  forgetComposers();
+  await show("1");
+  expect(field().value).toBe("Да");
 });
 
 test("an answer still is one after a reload when another window has written in the same chat", async () => {
