@@ -49,9 +49,18 @@ async function save(client: QueryClient, change: { name?: string; avatar?: File 
   }
 }
 
-const LISTS_OF_PEOPLE = new Set<unknown>(
-  "team-overview threads kanban table calendar stream-threads stream-pinned-threads personal-chats channels channel-chats channel-thread thread".split(
-    " ",
-  ),
-);
+const LISTS_OF_PEOPLE = new Set<unknown>([
+  "team-overview",
+  "threads",
+  "kanban",
+  "table",
+  "calendar",
+  "stream-threads",
+  "stream-pinned-threads",
+  "personal-chats",
+  "channels",
+  "channel-chats",
+  "channel-thread",
+  "thread",
+]);
 const showsPeople = (key: QueryKey) => messageKindOf(key) !== null || LISTS_OF_PEOPLE.has(key[0]);
