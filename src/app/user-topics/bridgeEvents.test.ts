@@ -1,13 +1,13 @@
 // @vitest-environment jsdom
 import { QueryClient } from "@tanstack/react-query";
 import { beforeEach, expect, test, vi } from "vitest";
-import { outsideDialogKey } from "@/entities/bridges/dialogKey";
 import { useBridgeThinkingStore } from "@/entities/bridges/thinkingStore";
 import { forgetConversations, readConversation } from "@/entities/conversations/rows";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { followAnswers } from "@/features/sidebar-items/answeredRows";
 import { isThreadMuted } from "@/features/thread-messages/threadAlerts";
+import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { appToast } from "@/shared/lib/toast";
 import { HeldStreamCounts } from "./HeldStreamCounts";
 import type { UserTopic } from "./userTopic";

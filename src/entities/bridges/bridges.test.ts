@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
+import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { fetchBridgeMessagesPage, getBridge, sendBridgeMessage } from "./api";
 import { parseBridgeCallState, readLinkedThread, useBridgeCallStore } from "./callStore";
-import { outsideDialogKey } from "./dialogKey";
 import { parseBridgeTopicEvent } from "./events";
 import { mergeBridgeAttachments, validateBridgeAttachments } from "./files";
 import { parseBridge, parseBridgeDialog, parseBridgeMessage } from "./records";

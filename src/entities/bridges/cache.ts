@@ -1,7 +1,7 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { patchQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
-import { outsideDialogKey } from "./dialogKey";
 import type { Bridge, BridgeDialog, BridgeStop } from "./records";
 
 const keys = {

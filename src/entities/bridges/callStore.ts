@@ -1,8 +1,7 @@
 import { create } from "zustand";
-import { registerBridgeDialogThread } from "@/shared/lib/addresses/bridgeDialogs";
+import { outsideDialogKey, registerBridgeDialogThread } from "@/shared/lib/addresses/bridgeDialogs";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { exactId, id, oneOf, type Parsed, record } from "@/shared/lib/wire/record";
-import { outsideDialogKey } from "./dialogKey";
 
 /** A call in a dialog rings, is taken or is over. */
 type BridgeCallEvent = Parsed<typeof parseBridgeCallState>;

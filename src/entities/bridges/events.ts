@@ -1,9 +1,9 @@
 import { readMessageAuthor } from "@/entities/messages/author";
 import type { ThreadMessage } from "@/entities/messages/records";
+import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { asNonBlankText, asNumber, asRecord, toIdString, type WireRecord } from "@/shared/lib/wire/fields";
 import { exactId, record, whole } from "@/shared/lib/wire/record";
-import { outsideDialogKey } from "./dialogKey";
 import { type BridgeStop, parseBridgeMessage, parseInstallationState } from "./records";
 
 export const bridgeMessagesTopic = (bridgeId: string) => `team:bridges:${bridgeId.toLowerCase()}:messages`;

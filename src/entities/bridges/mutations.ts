@@ -1,6 +1,7 @@
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { tellBridge, tellBridgeDialog } from "@/entities/team-overview/counts";
 import { type Reactions, type TeamPlace, useTeamMutation } from "@/entities/teams/useTeamMutation";
+import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import {
   type BridgePatch,
   cancelBridgeDialog,
@@ -15,7 +16,6 @@ import {
 } from "./api";
 import { bridgeCache, forgetKeptDialog } from "./cache";
 import { useBridgeCallStore } from "./callStore";
-import { outsideDialogKey } from "./dialogKey";
 import { type Bridge, hasMemberOperations } from "./records";
 
 type Id = string | null | undefined;

@@ -1,7 +1,7 @@
 import { create } from "zustand";
+import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { createRequestStore } from "@/shared/lib/react/createRequestStore";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
-import { outsideDialogKey } from "./dialogKey";
 
 interface BridgePanelState {
   /** The bridge whose details are open. */

@@ -1,7 +1,6 @@
 import { type ReactNode, useMemo } from "react";
 import { getThreadAttachment, getThreadAttachmentUrl } from "@/entities/attachments/api";
 import { type AttachmentSource, AttachmentSourceProvider } from "@/entities/attachments/sourceOverride";
-import { outsideDialogKey } from "@/entities/bridges/dialogKey";
 import { useMarkBridgeDialogRead } from "@/entities/bridges/mutations";
 import { useBridge } from "@/entities/bridges/queries";
 import { useBridgePeerRead } from "@/entities/bridges/stores";
@@ -17,7 +16,7 @@ import {
   useThreadMessagesQuery,
 } from "@/features/conversation/useThreadMessagesQuery";
 import type { MarkMessagesRead } from "@/features/thread-messages/markMessagesRead";
-import { registerBridgeDialogThread } from "@/shared/lib/addresses/bridgeDialogs";
+import { outsideDialogKey, registerBridgeDialogThread } from "@/shared/lib/addresses/bridgeDialogs";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { outsideDialogOf } from "./outsideAdapter";

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useReducer, useRef } from "react";
 import { appsErrorText } from "@/entities/apps/texts";
-import { outsideDialogKey } from "@/entities/bridges/dialogKey";
 import { useCancelBridgeDialog } from "@/entities/bridges/mutations";
 import { useIsBuilderBridge } from "@/entities/bridges/queries";
 import { useBridgeTopic } from "@/entities/bridges/realtime";
 import { isThinkingPhaseFresh, unnamedPhase, useBridgeThinkingStore } from "@/entities/bridges/thinkingStore";
 import { useTypingStore } from "@/entities/threads/typingStore";
 import type { MessageActs, ThreadMessagesData, ThreadWork } from "@/features/conversation/threadData";
+import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { appToast } from "@/shared/lib/toast";

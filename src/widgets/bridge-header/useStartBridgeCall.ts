@@ -1,8 +1,8 @@
 import { readLinkedThread, useBridgeCallStore } from "@/entities/bridges/callStore";
-import { outsideDialogKey } from "@/entities/bridges/dialogKey";
 import { useLinkBridgeDialog } from "@/entities/bridges/mutations";
 import { useBridge } from "@/entities/bridges/queries";
 import { activeTeam } from "@/entities/teams/useTeamMutation";
+import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { openCallElsewhereDialog } from "@/shared/lib/callWindow/elsewhereDialogStore";
 import { openCallWindow, preOpenCallWindow } from "@/shared/lib/callWindow/mainWindow";
 import { isCallWindowMode } from "@/shared/lib/callWindow/mode";

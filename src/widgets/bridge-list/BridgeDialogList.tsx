@@ -1,7 +1,6 @@
 import { Hammer, MessagesSquare, Plus } from "lucide-react";
 import { type MouseEvent, useRef, useState } from "react";
 import { appsErrorText } from "@/entities/apps/texts";
-import { outsideDialogKey } from "@/entities/bridges/dialogKey";
 import { useCancelBridgeDialog, useDeleteBridgeDialog } from "@/entities/bridges/mutations";
 import {
   useBridge,
@@ -12,6 +11,7 @@ import {
 import type { BridgeDialog } from "@/entities/bridges/records";
 import { readBridgeStop } from "@/entities/bridges/stops";
 import { isThinkingPhaseFresh, useBridgeThinkingStore } from "@/entities/bridges/thinkingStore";
+import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { formatParticipantCount } from "@/shared/lib/format/participantCount";
 import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
 import { useI18n } from "@/shared/lib/i18n/useI18n";

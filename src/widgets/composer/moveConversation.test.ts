@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
-import { outsideDialogKey } from "@/entities/bridges/dialogKey";
 import { conversationKey, useThreadDraftsStore } from "@/entities/drafts/store";
 import { listThreadOutbox, upsertOutboxRecord } from "@/entities/outbox/outboxRecords";
+import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { moveConversation } from "./moveConversation";
 
 test("a dialog that gets a thread later takes its draft and unsent messages along", () => {

@@ -12,6 +12,13 @@ const STORED_DIALOGS = 200;
 /** Begins the thread ids of dialogs that no thread mirrors. */
 export const OUTSIDE_PREFIX = "outside:";
 
+/**
+ * Names a dialog everywhere in the client, also as the id of its thread: two bridges may reach the same contact, whose
+ * dialogs then share their id outside. Paths take the ids as they came.
+ */
+export const outsideDialogKey = (bridgeId: string, dialogId: string): string =>
+  `${OUTSIDE_PREFIX}${bridgeId.trim()}:${dialogId.trim()}`.toLowerCase();
+
 const bridgeIds = new Map<string, string>();
 
 export function registerBridgeDialogThread(threadId: unknown, bridgeId: unknown): void {
