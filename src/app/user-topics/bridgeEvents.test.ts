@@ -29,21 +29,15 @@ beforeEach(() => {
   return forgetConversations;
 });
 
-const unread = () => ["b", "d"].map((id) => readConversation(`t:${id}`).unread);
-const came = { bridge_id: "B", external_thread_id: "Anna@x", thread_id: "D" };
+const rowIds = ["b", outsideDialogKey("b", "Anna@x")];
+const unread = () => rowIds.map((id) => readConversation(`t:${id}`).unread);
+const came = { bridge_id: "B", external_thread_id: "Anna@x" };
 const counts = { unread_messages_count: 2, bridge_unread_messages_count: 4 };
 
 test("every list counts what comes to a bridge, but not what the viewer is looking at", () => {
   expect(unread()).toEqual([3, 1]);
   applyUserTopicEvent(topic, "bridge_unread_changed", { ...came, ...counts });
   expect(unread()).toEqual([4, 2]);
-  applyUserTopicEvent(topic, "bridge_unread_changed", {
-    ...came,
-    thread_id: null,
-    ...counts,
-    unread_messages_count: 3,
-  });
-  expect(unread()).toEqual([4, 3]);
   useBridgeThinkingStore.getState().setActiveTopic(outsideDialogKey("b", "anna@x"));
   applyUserTopicEvent(topic, "bridge_unread_changed", { ...came, ...counts });
   expect(unread()).toEqual([2, 0]);

@@ -64,7 +64,7 @@ test("bridges, dialogs and letters are read as far as they are understood", { ti
     id: "Anna@Example",
     title: "Анна",
     avatarUrl: null,
-    unread: 2,
+    answeredUnread: 2,
     threadId: null,
     buttons: [],
     last: { id: "42", text: "Счёт за июль", at: 1_700_000_000_000, authorId: "c", readerIds: [] },

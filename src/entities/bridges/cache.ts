@@ -1,8 +1,8 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
-import { patchQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
-import type { Bridge, BridgeDialog, BridgeStop } from "./records";
+import { patchQueryData } from "@/shared/lib/query/cacheAccess";
+import type { Bridge, BridgeStop } from "./records";
 
 const keys = {
   bridge: (bridgeId: string) => ["bridge", bridgeId],
@@ -13,21 +13,6 @@ const keys = {
 
 const patchBridge = (client: QueryClient, bridgeId: string, fields: Partial<Bridge>) =>
   patchQueryData<Bridge>(client, keys.bridge(bridgeId), (bridge) => bridge && { ...bridge, ...fields });
-
-/** The list stays as old as it was: an event tells one thing of it. */
-const patchTopics = (client: QueryClient, bridgeId: string, change: (dialog: BridgeDialog) => BridgeDialog) =>
-  setQueryDataKeepingUpdatedAt<BridgeDialog[]>(
-    client,
-    keys.topics(bridgeId),
-    (dialogs) => {
-      const next = dialogs?.map(change);
-      return next?.some((dialog, index) => dialog !== dialogs?.[index]) ? next : dialogs;
-    },
-    { preserveUpdatedAt: true },
-  );
-
-const withUnread = (dialog: BridgeDialog, unread: number) =>
-  dialog.unread === unread ? dialog : { ...dialog, unread };
 
 /** A dialog that is gone doesn't stand among the viewer's chats either. `dialogKey`: see `outsideDialogKey`. */
 export function forgetKeptDialog(client: QueryClient, teamId: string, dialogKey: string): void {
@@ -61,13 +46,4 @@ export const bridgeCache = {
     patchBridge(client, bridgeId, { installation }),
   setMutedUntil: (client: QueryClient, bridgeId: string, mutedUntil: number | null) =>
     patchBridge(client, bridgeId, { mutedUntil }),
-
-  setTopicUnread(client: QueryClient, bridgeId: string, dialogId: string, unread: number): void {
-    const id = dialogId.toLowerCase();
-    patchTopics(client, bridgeId, (dialog) =>
-      dialog.id.toLowerCase() === id ? withUnread(dialog, unread) : dialog,
-    );
-  },
-  clearTopicsUnread: (client: QueryClient, bridgeId: string) =>
-    patchTopics(client, bridgeId, (dialog) => withUnread(dialog, 0)),
 };

@@ -1,7 +1,7 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { useConversationRow } from "@/entities/conversations/rows";
+import { readConversation, useConversationRow } from "@/entities/conversations/rows";
 import { conversationKey } from "@/entities/drafts/store";
 import { useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
@@ -11,6 +11,8 @@ import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { serveTests } from "@/shared/lib/testService";
 import { fetchBridgeMessagesPage, sendBridgeMessage } from "./api";
+import { bridgeCache } from "./cache";
+import { useCountedDialogs } from "./dialogCounts";
 import { bridgeMessagesTopic } from "./events";
 import { useMarkBridgeDialogRead } from "./mutations";
 import { useBridge, useBridgeTopics, useKeptDialog, useTeamBridgeList } from "./queries";
@@ -46,9 +48,10 @@ function useScreen(id: string) {
       if (membership) applyBridgeMembership(at, membership);
     },
   });
+  const dialogs = useCountedDialogs(id, useBridgeTopics(id).data ?? []);
   return {
     bridge: useBridge(id).data,
-    dialog: useBridgeTopics(id).data?.find((dialog) => dialog.id === "messenger-2"),
+    dialog: dialogs.find((dialog) => dialog.id === "messenger-2"),
     names: useTeamBridgeList().map(({ name }) => name),
     activeAt: useConversationRow(conversationKey(TEAM, id), (row) => row.activeAt),
     read: useMarkBridgeDialogRead().mutateAsync,
@@ -116,6 +119,27 @@ test("a dialog tells what its app does, what came and how far both sides have re
     expect(useBridgePeerReadStore.getState().byTopic[key]).toMatchObject({ messageId: sent?.id }),
   );
   expect(onHeard).toHaveBeenCalledOnce();
+});
+
+test("a list that was asked for before a dialog was read doesn't count it again", async () => {
+  const bridgeId = place("messenger").id;
+  const { id } = (await outside({ do: "message", text: "Вы открыты?" })) as { id: string };
+  await vi.waitFor(() => expect(shown.dialog).toMatchObject({ last: { id } }));
+  const unread = shown.dialog?.unread;
+  expect(unread).toBeGreaterThan(0);
+
+  const path = `/client-api/bridges/${bridgeId}/chats`;
+  await control("POST", "/rules", { path, hold: true });
+  const reload = client.refetchQueries({ queryKey: bridgeCache.keys.topics(bridgeId) });
+  await vi.waitFor(async () => expect(await control("GET", "/rules")).toMatchObject([{ hits: 1 }]));
+  await shown.read({ bridgeId, topicId: "messenger-2", messageId: id });
+  await control("DELETE", "/rules");
+  await reload;
+  expect(client.getQueryData(bridgeCache.keys.topics(bridgeId))).toContainEqual(
+    expect.objectContaining({ id: "messenger-2", answeredUnread: unread }),
+  );
+  const key = conversationKey(TEAM, outsideDialogKey(bridgeId, "messenger-2"));
+  expect(readConversation(key).unread).toBe(0);
 });
 
 test("a bridge that the viewer leaves elsewhere goes from the lists", async () => {

@@ -2,6 +2,7 @@ import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { tellBridge, tellBridgeDialog } from "@/entities/team-overview/counts";
 import { type Reactions, type TeamPlace, useTeamMutation } from "@/entities/teams/useTeamMutation";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
+import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import {
   type BridgePatch,
   cancelBridgeDialog,
@@ -16,7 +17,7 @@ import {
 } from "./api";
 import { bridgeCache, forgetKeptDialog } from "./cache";
 import { useBridgeCallStore } from "./callStore";
-import { type Bridge, hasMemberOperations } from "./records";
+import { type Bridge, type BridgeDialog, hasMemberOperations } from "./records";
 
 type Id = string | null | undefined;
 
@@ -70,10 +71,8 @@ interface ReadDialog {
   messageId: string;
 }
 
-function setUnread({ client, teamId }: TeamPlace, { bridgeId, topicId }: ReadDialog, unread: number) {
-  bridgeCache.setTopicUnread(client, bridgeId, topicId, unread);
-  tellBridgeDialog(client, { teamId }, { bridgeId, dialogId: topicId }, { unread });
-}
+const setUnread = ({ teamId }: TeamPlace, { bridgeId, topicId }: ReadDialog, unread: number) =>
+  tellBridgeDialog({ teamId }, { bridgeId, dialogId: topicId }, { unread });
 
 function refreshUnread({ client, teamId }: TeamPlace, bridgeId: string): void {
   void bridgeCache.invalidateTopics(client, bridgeId);
@@ -94,7 +93,8 @@ export const useMarkBridgeDialogRead = () =>
 export const useMarkBridgeRead = () =>
   useTeamMutation({
     expect({ client, teamId }, bridgeId: string) {
-      bridgeCache.clearTopicsUnread(client, bridgeId);
+      const dialogs = readQueryData<BridgeDialog[]>(client, bridgeCache.keys.topics(bridgeId)) ?? [];
+      for (const { id } of dialogs) tellBridgeDialog({ teamId }, { bridgeId, dialogId: id }, { unread: 0 });
       tellBridge(client, { teamId }, bridgeId, { unread: 0 });
     },
     run: ({ teamId }, bridgeId) => markBridgeRead(teamId, bridgeId),

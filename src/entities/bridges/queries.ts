@@ -9,6 +9,7 @@ import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { EXTERNAL_SOURCE_META } from "@/shared/lib/query/degradedConnection";
 import { getBridge, listBridgeDialogs } from "./api";
 import { bridgeCache } from "./cache";
+import { tellDialogs } from "./dialogCounts";
 import type { Bridge, BridgeDialog } from "./records";
 
 interface Enabled {
@@ -60,7 +61,12 @@ export function useBridgeTopics(
   const id = bridgeId ?? "";
   return useQuery({
     queryKey: bridgeCache.keys.topics(id),
-    queryFn: ({ signal }) => listBridgeDialogs(teamId, id, { signal }),
+    async queryFn({ signal }) {
+      const askedAt = Date.now();
+      const dialogs = await listBridgeDialogs(teamId, id, { signal });
+      tellDialogs(teamId, id, dialogs, askedAt);
+      return dialogs;
+    },
     enabled: enabled && Boolean(id && teamId),
     meta: EXTERNAL_SOURCE_META,
   });

@@ -93,7 +93,7 @@ function applyBridgeEvent(
     // The service counts for the viewer only what others write.
     const moved = { activeAt: message.createdAt };
     tellBridge(client, { teamId }, bridge.id, moved);
-    tellBridgeDialog(client, { teamId }, { bridgeId: bridge.id, dialogId }, moved);
+    tellBridgeDialog({ teamId }, { bridgeId: bridge.id, dialogId }, moved);
   }
   if (kind === "dialog_removed" && dialogKey) forgetKeptDialog(client, teamId, dialogKey);
   if (isMessage || kind === "dialogs_changed" || kind === "dialog_removed") refreshTopics(AFTER_MESSAGE_MS);

@@ -144,7 +144,8 @@ export const parseBridgeDialog = record({
     (wire) => asNonBlankText(wire.title) ?? asNonBlankText(wire.name) ?? toIdString(wire.id) ?? undefined,
   ),
   avatarUrl: whole((wire) => url("icon").take(wire) ?? peerPicture(wire.last_message)).orNull,
-  unread: count("my_unread_messages_count", "unread_messages_count").or(0),
+  /** As the service told it with the list. What is unread now: see `useCountedDialogs`. */
+  answeredUnread: count("my_unread_messages_count", "unread_messages_count").or(0),
   last: kind(parseLastMessage)("last_message").orNull,
   /** The thread that mirrors it. Null: none yet; absent: there can't be one. */
   threadId: id("platform_thread_id").nullable,

@@ -17,19 +17,15 @@ export type BridgeUnreadChanged = Parsed<typeof parseBridgeUnreadChanged>;
 export const parseBridgeUnreadChanged = record({
   bridgeId: id("bridge_id"),
   dialogId: exactId("external_thread_id"),
-  /** The thread that mirrors the dialog. */
-  threadId: id("thread_id").orNull,
   unread: count("unread_messages_count"),
   bridgeUnread: count("bridge_unread_messages_count").orNull,
   lastActivityAt: number("last_activity_at").orNull,
 });
 
 export function applyBridgeUnread({ client, teamId }: Place, news: BridgeUnreadChanged): void {
-  const { bridgeId, dialogId, threadId, unread, bridgeUnread, lastActivityAt } = news;
-  bridgeCache.setTopicUnread(client, bridgeId, dialogId, unread);
-  const activeAt = lastActivityAt;
+  const { bridgeId, unread, bridgeUnread, lastActivityAt: activeAt } = news;
   tellBridge(client, { teamId }, bridgeId, { unread: bridgeUnread ?? undefined, activeAt });
-  tellBridgeDialog(client, { teamId }, { bridgeId, dialogId, threadId }, { unread, activeAt });
+  tellBridgeDialog({ teamId }, news, { unread, activeAt });
 }
 
 /** Of chats and streams the same event tells too: those have no bridge. */

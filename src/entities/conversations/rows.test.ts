@@ -27,6 +27,7 @@ test("the next account sees none of this one's messages", () => {
 test("last messages and counts are there again after a reload, without what is broken", async () => {
   say("t:a", "Привет", 5);
   tellConversation("t:a", { is: "counted", unread: 3, mentions: 2, countedIn: "s" });
+  tellConversation("t:outside:b:anna", { is: "counted", unread: 1 });
   window.dispatchEvent(new Event("pagehide"));
   const text = localStorage.getItem(STORED) ?? "";
   localStorage.setItem(STORED, text.replace('"a":', '"b":{"lastActivity":"soon"},"c":7,"a":'));
@@ -39,7 +40,7 @@ test("last messages and counts are there again after a reload, without what is b
     mentions: 2,
     countedIn: "s",
   });
-  expect(reloaded.listIdsWithNews("t")).toEqual(["a"]);
+  expect(reloaded.listIdsWithNews("t")).toEqual(["a", "outside:b:anna"]);
   const older = { is: "answer", last: null, counts: { unread: 0 }, askedAt: 999 } as const;
   reloaded.tellConversation("t:a", older);
   expect(reloaded.readConversation("t:a")).toMatchObject({ last: { id: "Привет" }, unread: 3 });

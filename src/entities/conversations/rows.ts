@@ -6,7 +6,7 @@ import { useSameSelection } from "@/shared/lib/react/useSame";
 import { debouncedJsonStorage } from "@/shared/lib/storage/debouncedJsonStorage";
 import { applyNews, type ConversationRow, type Known, type News } from "./applyNews";
 import { suppressOpenThreadUnread } from "./openThreads";
-import { parseStoredRows, toStoredRows } from "./storedRows";
+import { parseStoredRows, placeOf, toStoredRows } from "./storedRows";
 
 const STORAGE_KEY = "ui.sidebar.activity";
 const storage = debouncedJsonStorage<object>(1000);
@@ -45,11 +45,6 @@ function keep(key: string, next: Known): void {
   idsWithNews.set(teamId, ids);
   if (hasNews(next.row)) ids.add(id);
   else ids.delete(id);
-}
-
-function placeOf(key: string): [teamId: string, id: string] {
-  const end = key.indexOf(":");
-  return [key.slice(0, end), key.slice(end + 1)];
 }
 
 /** By `conversationKey`. */

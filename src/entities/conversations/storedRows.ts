@@ -22,12 +22,18 @@ const parseRow = record({
   readUpTo: text("readUpTo").orNull,
 });
 
+/** The id may have colons of its own. */
+export function placeOf(key: string): [teamId: string, id: string] {
+  const end = key.indexOf(":");
+  return [key.slice(0, end), key.slice(end + 1)];
+}
+
 /** What lists show before the service has answered. */
 export function toStoredRows(known: ReadonlyMap<string, Known>): object {
   const byTeam: Record<string, Record<string, StoredRow>> = {};
   const counts: Record<string, number> = {};
   for (const [key, one] of [...known].sort(([, a], [, b]) => b.row.activeAt - a.row.activeAt)) {
-    const [team = "", id = ""] = key.split(":");
+    const [team, id] = placeOf(key);
     const count = (counts[team] ?? 0) + 1;
     if (count > MAX_ROWS) continue;
     counts[team] = count;

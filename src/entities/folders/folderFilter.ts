@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { streamRowId, useUnreadIds } from "@/entities/conversations/rows";
+import { dialogRowId } from "@/entities/team-overview/bridgeRows";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
@@ -77,7 +78,7 @@ export function computeFolderFilter({
   countKnownOnly: boolean;
 }): ComputedFilter {
   const shownStreams = streams.filter(({ isSystem }) => !isSystem);
-  const otherLists: Listed[][] = [chats, guestThreads, bridges, bridgeThreads];
+  const otherLists: Listed[][] = [chats, guestThreads, bridges];
   const listOfType: Record<SidebarItemType, Listed[]> = {
     STREAM: shownStreams,
     GROUP_CHAT: chats,
@@ -88,8 +89,11 @@ export function computeFolderFilter({
   };
   const isKnown = ({ itemType, itemId }: SidebarFolderItem) =>
     findRow(listOfType[itemType], itemId) !== undefined;
+  const unreadDialogs = bridgeThreads.filter((dialog) => unreadIds.has(dialogRowId(dialog)));
   const isUnread = ({ itemType, itemId }: SidebarFolderItem) =>
-    unreadIds.has(itemType === "STREAM" ? streamRowId(itemId) : itemId);
+    itemType === "BRIDGE_THREAD"
+      ? findRow(unreadDialogs, itemId) !== undefined
+      : unreadIds.has(itemType === "STREAM" ? streamRowId(itemId) : itemId);
   const unreadStreams = shownStreams.filter(({ id }) => unreadIds.has(streamRowId(id)));
   const unreadOthers = [...unreadIds].filter((id) => otherLists.some((list) => findRow(list, id)));
 
@@ -97,8 +101,8 @@ export function computeFolderFilter({
   const allChip: FolderChip = {
     id: null,
     label: translate("Все"),
-    count: otherLists.reduce((sum, list) => sum + list.length, shownStreams.length),
-    unreadCount: unreadStreams.length + unreadOthers.length,
+    count: otherLists.reduce((sum, list) => sum + list.length, shownStreams.length + bridgeThreads.length),
+    unreadCount: unreadStreams.length + unreadDialogs.length + unreadOthers.length,
     ...(allFolder && { serverFolderId: allFolder.id }),
   };
   const chips = folders.map((folder) =>

@@ -1,3 +1,4 @@
+import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import type { OverviewBridge, OverviewBridgeThread, TeamOverviewSnapshot } from "./records";
 import { findRow, updateRows, withFields, withoutRows } from "./rows";
 
@@ -14,6 +15,14 @@ export function withBridgePatch(
   });
   return withFields(snapshot, { bridges });
 }
+
+/** A dialog has one row in `entities/conversations`, whether it stands among the viewer's chats or not. */
+export const dialogRowId = ({
+  id,
+  bridgeId,
+  externalThreadId,
+}: Pick<OverviewBridgeThread, "id" | "bridgeId" | "externalThreadId">): string =>
+  externalThreadId ? outsideDialogKey(bridgeId, externalThreadId) : id;
 
 /** Its dialogs go with it. */
 export function withoutBridge(snapshot: TeamOverviewSnapshot, bridgeId: string): TeamOverviewSnapshot {

@@ -55,7 +55,7 @@ function useLacks(bridgeId: string, lacking: Ability[]): ThreadData["lacks"] {
 }
 
 function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadId: string }) {
-  const { bridgeId, dialogId, title, canManage } = dialog;
+  const { bridgeId, dialogId, title, unreadCount, canManage } = dialog;
   // Its paths lead through the bridge.
   registerBridgeDialogThread(threadId, bridgeId);
   const teamId = useActiveWorkspaceId() ?? "";
@@ -98,6 +98,7 @@ function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadI
       ...summary,
       name: details?.title || title,
       callThreadId: null,
+      unreadCount,
       outside: useSame({ bridgeId, dialogId }),
       details,
       isLoading,

@@ -1,6 +1,7 @@
 import type { ConversationRow } from "@/entities/conversations/applyNews";
 import { streamRowId } from "@/entities/conversations/rows";
 import { pinOfPlace } from "@/entities/folders/records";
+import { dialogRowId } from "@/entities/team-overview/bridgeRows";
 import { type ConversationState, isMutedNow } from "@/entities/team-overview/conversationState";
 import { comparePins } from "@/entities/team-overview/pins";
 import type { OverviewPin } from "@/entities/team-overview/records";
@@ -95,13 +96,14 @@ export function buildSidebarItems({
   };
 
   for (const dialog of bridgeThreads) {
-    add(dialog, allowedBridgeThreadIds, ({ bridgeName, bridgeId, externalThreadId }) => ({
+    const ofItsKind = (): OfItsKind => ({
       kind: "bridgeThread",
       itemType: "BRIDGE_THREAD",
-      previewText: bridgeName,
-      bridgeId,
-      externalThreadId,
-    }));
+      previewText: dialog.bridgeName,
+      bridgeId: dialog.bridgeId,
+      externalThreadId: dialog.externalThreadId,
+    });
+    add(dialog, allowedBridgeThreadIds, ofItsKind, rowOf(dialogRowId(dialog)));
   }
   for (const bridge of bridges) add(bridge, allowedBridgeIds, () => ({ kind: "bridge", itemType: "BRIDGE" }));
   for (const stream of streams) {

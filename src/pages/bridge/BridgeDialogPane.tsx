@@ -4,6 +4,7 @@ import { useBridge, useIsBuilderBridge, useKeptDialog } from "@/entities/bridges
 import type { BridgeDialog } from "@/entities/bridges/records";
 import { readBridgeStop } from "@/entities/bridges/stops";
 import { useBridgePanelStore } from "@/entities/bridges/stores";
+import { useConversationRow } from "@/entities/conversations/rows";
 import { conversationKey } from "@/entities/drafts/store";
 import { isBridgeHistoryUnavailableError } from "@/entities/messages/api";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
@@ -47,12 +48,12 @@ export function BridgeDialogPane({ dialog, onBack, ...ids }: BridgeDialogPanePro
   const kept = useKeptDialog(bridgeId, dialogId);
   const threadId = useDialogThread(bridgeId, dialogId, dialog);
   const attributes = useBridgePanelStore();
+  const key = conversationKey(teamId, outsideDialogKey(bridgeId, dialogId));
+  const unreadCount = useConversationRow(key, ({ unread }) => unread);
   useEffect(() => {
     // What was written before the dialog had a thread stands under its own name.
-    if (!threadId) return;
-    const from = conversationKey(teamId, outsideDialogKey(bridgeId, dialogId));
-    moveConversation(from, conversationKey(teamId, threadId));
-  }, [teamId, bridgeId, dialogId, threadId]);
+    if (threadId) moveConversation(key, conversationKey(teamId, threadId));
+  }, [teamId, key, threadId]);
 
   const title = dialog?.title ?? kept?.title ?? dialogId;
   const header = <DialogHeader {...ids} dialog={dialog} title={title} onBack={onBack} />;
@@ -62,7 +63,7 @@ export function BridgeDialogPane({ dialog, onBack, ...ids }: BridgeDialogPanePro
       {...ids}
       threadId={threadId}
       title={title}
-      unreadCount={dialog?.unread ?? 0}
+      unreadCount={unreadCount}
       canManage={bridge?.role === "ADMIN" || bridge?.role === "OWNER"}
     >
       <ThreadSurfaceProvider value={isMobile ? MOBILE_SURFACE : CHAT_SURFACE}>

@@ -1,6 +1,7 @@
 import { Hammer, MessagesSquare, Plus } from "lucide-react";
 import { type MouseEvent, useRef, useState } from "react";
 import { appsErrorText } from "@/entities/apps/texts";
+import { type CountedDialog, useCountedDialogs } from "@/entities/bridges/dialogCounts";
 import { useCancelBridgeDialog, useDeleteBridgeDialog } from "@/entities/bridges/mutations";
 import {
   useBridge,
@@ -43,7 +44,8 @@ export function BridgeDialogList({ bridgeId }: { bridgeId: string }) {
   const listed = useTeamBridgeList().find(({ id }) => id === bridgeId);
   const { data: bridge } = useBridge(bridgeId);
   const isBuilder = useIsBuilderBridge(bridgeId);
-  const { data: dialogs = NO_DIALOGS, isLoading, error, refetch } = useBridgeTopics(bridgeId);
+  const { data = NO_DIALOGS, isLoading, error, refetch } = useBridgeTopics(bridgeId);
+  const dialogs = useCountedDialogs(bridgeId, data);
   const [chosenFolder, setChosenFolder] = useState(INBOX);
   const [isNaming, setNaming] = useState(false);
 
@@ -131,7 +133,7 @@ export function BridgeDialogList({ bridgeId }: { bridgeId: string }) {
 interface DialogRowsProps {
   bridgeId: string;
   isBuilder: boolean;
-  dialogs: readonly BridgeDialog[];
+  dialogs: readonly CountedDialog[];
 }
 
 /** One menu serves all of them. */

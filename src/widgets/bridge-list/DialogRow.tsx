@@ -2,7 +2,7 @@ import { Ellipsis, Phone, PhoneIncoming, Pin, Sparkles } from "lucide-react";
 import type { MouseEvent } from "react";
 import { Link } from "react-router";
 import { useBridgeCallStore } from "@/entities/bridges/callStore";
-import type { BridgeDialog } from "@/entities/bridges/records";
+import type { CountedDialog } from "@/entities/bridges/dialogCounts";
 import { isThinkingPhaseFresh, useBridgeThinkingStore } from "@/entities/bridges/thinkingStore";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -13,7 +13,7 @@ import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 
 interface DialogRowProps {
   bridgeId: string;
-  dialog: BridgeDialog;
+  dialog: CountedDialog;
   /** Among the viewer's chats. */
   isKept: boolean;
   onOpenMenu(event: MouseEvent): void;

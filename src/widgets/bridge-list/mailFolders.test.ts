@@ -8,12 +8,9 @@ test.each([
   [["SENT"], "Входящие 0/0, Отправленные 1/1"],
   [["Zeta", "trash", null, "Alpha", "inbox"], "Входящие 2/2, Корзина 1/1, Alpha 1/1, Zeta 1/1"],
 ])("letters from %j lie in %s", (folders, tabs) => {
-  const letters = folders.map((folder, id) => ({
-    id,
-    unread_messages_count: 1,
-    custom_data: { mail: { folder } },
-  }));
-  const counted = countMailFolders(parseList(letters, parseBridgeDialog));
+  const letters = folders.map((folder, id) => ({ id, custom_data: { mail: { folder } } }));
+  const dialogs = parseList(letters, parseBridgeDialog).map((dialog) => ({ ...dialog, unread: 1 }));
+  const counted = countMailFolders(dialogs);
   expect(
     counted.map(({ folder, count, unread }) => `${mailFolderLabel(folder)} ${count}/${unread}`).join(", "),
   ).toBe(tabs);

@@ -1,3 +1,4 @@
+import type { CountedDialog } from "@/entities/bridges/dialogCounts";
 import type { BridgeDialog } from "@/entities/bridges/records";
 import { translate } from "@/shared/lib/i18n/translate";
 
@@ -30,7 +31,7 @@ export interface MailFolderTab {
 }
 
 /** The inbox always, of the others those that hold something. */
-export function countMailFolders(dialogs: readonly BridgeDialog[]): MailFolderTab[] {
+export function countMailFolders(dialogs: readonly CountedDialog[]): MailFolderTab[] {
   const tabs = new Map<string, MailFolderTab>(
     KNOWN.map((folder) => [folder, { folder, count: 0, unread: 0 }]),
   );

@@ -32,6 +32,8 @@ interface MarkReadInputs {
   isTopicReady: boolean;
   enabled: boolean;
   threadId: string;
+  /** Whose row tells what is unread here: a dialog with somebody outside has one of its own. */
+  rowId: string;
   streamId: string | null;
 }
 
@@ -49,6 +51,7 @@ export function useMarkReadTracker({
   isTopicReady,
   enabled,
   threadId,
+  rowId,
   streamId,
 }: MarkReadInputs): (rows: VisibleRows) => void {
   const isVisible = useIsInSight();
@@ -63,6 +66,9 @@ export function useMarkReadTracker({
   useEffect(() => {
     if (isHeldOpen) return registerOpenThread(threadId, streamId);
   }, [isHeldOpen, threadId, streamId]);
+  useEffect(() => {
+    if (isHeldOpen && rowId !== threadId) return registerOpenThread(rowId);
+  }, [isHeldOpen, rowId, threadId]);
 
   const leave = useStableCallback(() => {
     closeOpenThreadNow(threadId);

@@ -1,16 +1,21 @@
 import { useMemo } from "react";
+import { useCountedDialogs } from "@/entities/bridges/dialogCounts";
 import { useBridgeTopics } from "@/entities/bridges/queries";
+import type { BridgeDialog } from "@/entities/bridges/records";
 import { useInView } from "@/shared/lib/react/useInView";
 import { buildDeck } from "./deckModel";
 import { type CardRowProps, OwnerCard } from "./OwnerCard";
 
+const NO_DIALOGS: BridgeDialog[] = [];
+
 export default function BridgeCardRow(row: CardRowProps) {
   const [ref, isNear] = useInView({ rootMargin: "200px", freezeOnceVisible: true });
-  const { data: dialogs } = useBridgeTopics(row.item.id, { enabled: isNear });
+  const { data = NO_DIALOGS } = useBridgeTopics(row.item.id, { enabled: isNear });
+  const dialogs = useCountedDialogs(row.item.id, data);
   const deck = useMemo(
     () =>
       buildDeck(
-        (dialogs ?? []).map(({ id, title, last, unread }) => ({
+        dialogs.map(({ id, title, last, unread }) => ({
           id,
           title,
           unread,
