@@ -33,7 +33,6 @@ export function addCallsToChats(
       callState,
       title: formatCallerId(id),
       last: null,
-      unread: 0,
     }),
   );
   return { chats: [...strangers, ...listed], areAllListed: strangers.length === 0 };

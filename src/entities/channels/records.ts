@@ -18,7 +18,6 @@ import {
   id,
   kind,
   listOf,
-  number,
   type Parsed,
   record,
   text,
@@ -83,7 +82,6 @@ export const parseChannelChat = record({
   linkedThreadId: id("linked_thread_id").orNull,
   title: text("title").or(""),
   last: kind(parseLastMessage)("last_message").orNull,
-  unread: number("unread_messages_count").or(0),
 });
 
 /** Who writes for the channel, whichever member of the workspace it is. */
