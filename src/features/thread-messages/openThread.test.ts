@@ -158,6 +158,17 @@ test("a message that was sent from here stays one row, whoever confirms it first
   );
 });
 
+test("no picture shows a sent message beside its unsent row", async () => {
+  await open();
+  write("c1", "Привет");
+  const pictures: string[][] = [];
+  const stop = thread.store.subscribe(() => queueMicrotask(() => pictures.push(shown())));
+  hearNew(4, { text: "Привет", author: { kind: "user", id: VIEWER, name: "Анна" }, client_marker_id: "c1" });
+  await vi.waitFor(() => expect(shown()).toEqual(["m1", "m2", "m3", "m4"]));
+  stop();
+  expect(pictures.filter(({ length }) => length > 4)).toEqual([]);
+});
+
 test("a message that was delivered unnoticed doesn't come back as unsent", async () => {
   stored = [...range(1, 2), message(3, { client_marker_id: "c1" })];
   await open();

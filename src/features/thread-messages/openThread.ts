@@ -70,12 +70,16 @@ export function openThread(place: MessagesPlace, resource: ThreadResource, known
   const pages = observeThreadMessagePages(place, facts.isAllowed);
   const trouble = createRefetchTrouble(threadId, { refetch: pages.refetch, onNotice: () => show() });
   const readState = createStateReader(place, pages, isAllowed);
+  /** As they were last told: messages that the list has now leave the outbox in the same picture, and not before. */
+  let loaded = pages.read();
 
-  const read = () => readState(facts, { isOutdated: trouble.isNoticeDue(), isLive: line.isTopicReady });
+  const read = () =>
+    readState(facts, loaded, { isOutdated: trouble.isNoticeDue(), isLive: line.isTopicReady });
   const store = createStore(read);
   const show = () => store.setState(read(), true);
   const showPages = () => {
-    trouble.follow(pages.read());
+    loaded = pages.read();
+    trouble.follow(loaded);
     show();
   };
   const catchUpQuietly = (reason: string, skipIf?: () => boolean) =>
@@ -120,8 +124,11 @@ export function openThread(place: MessagesPlace, resource: ThreadResource, known
     catchUp: () => catchUpQuietly("screen.asked"),
 
     learn(next) {
+      const isNowAllowed = next.isAllowed && !facts.isAllowed;
       facts = next;
       pages.allow(facts.isAllowed);
+      // The first picture says already that they are being loaded.
+      if (isNowAllowed) loaded = pages.read();
       show();
       followAccess();
     },

@@ -5,7 +5,7 @@ import type { MessagesPlace } from "@/entities/messages/threadAdapter";
 import { readUnsentRows } from "@/entities/outbox/unsentMessages";
 import { hasSameContent } from "@/shared/lib/hasSameContent";
 import { createWindowActs, type MessagesWindow } from "./messagesWindow";
-import type { ThreadMessagePagesQuery } from "./threadMessagePages";
+import type { PagesResult, ThreadMessagePagesQuery } from "./threadMessagePages";
 import { listVisibleMessages } from "./visibleMessages";
 
 /** What may become known, or change, while the thread is open. */
@@ -47,7 +47,11 @@ export interface OpenThreadState {
   messages: ThreadMessagesState;
 }
 
-type StateReader = (facts: ThreadFacts, live: { isOutdated: boolean; isLive: boolean }) => OpenThreadState;
+type StateReader = (
+  facts: ThreadFacts,
+  loaded: PagesResult,
+  live: { isOutdated: boolean; isLive: boolean },
+) => OpenThreadState;
 
 /** Lists and records that are as they were stay the same ones, so that nothing is drawn again for them. */
 export function createStateReader(
@@ -69,8 +73,7 @@ export function createStateReader(
 
   let sources: object | undefined;
   let state: OpenThreadState | undefined;
-  return (facts, live) => {
-    const query = pages.read();
+  return (facts, query, live) => {
     const { data, hasNextPage, hasPreviousPage: hasNewer } = query;
     const { viewerId, readOutboxMaxId, isReadByOutboxOnly: readStatusByOutboxOnly } = facts;
     const buffered = readUnsentRows(scope);
