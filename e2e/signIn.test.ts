@@ -40,8 +40,11 @@ async function openAccount(page: Page, name: string) {
   await seeName(page, name);
 }
 
-async function leaveAccount(page: Page) {
+/** `meanwhile`: what happens while the question is open. */
+async function leaveAccount(page: Page, meanwhile = async () => {}) {
   await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
+  await page.getByRole("button", { name: "Выйти", exact: true }).click({ trial: true });
+  await meanwhile();
   await page.getByRole("button", { name: "Выйти", exact: true }).click();
 }
 
@@ -191,8 +194,10 @@ test("a session that the service has ended meanwhile leaves the other saved acco
   // For a few seconds a page takes the end of a session for a late echo of the one before.
   await page.reload();
   await seeName(page, "Вера");
-  await world.service.control("POST", "/tokens", { user: "member", access: "revoke", refresh: "revoke" });
-  await leaveAccount(page);
+  // A page that asks for something finds out by itself, and leads away from the question.
+  await leaveAccount(page, async () => {
+    await world.service.control("POST", "/tokens", { user: "member", access: "revoke", refresh: "revoke" });
+  });
   await page.getByRole("button", { name: "Вернуться в аккаунт Борис" }).click();
   await openAccount(page, "Борис");
 });

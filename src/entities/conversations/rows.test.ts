@@ -45,6 +45,8 @@ test("last messages and counts are there again after a reload, without what is b
   reloaded.tellConversation("t:a", older);
   expect(reloaded.readConversation("t:a")).toMatchObject({ last: { id: "Привет" }, unread: 3 });
   expect(reloaded.readConversation("t:b")).toBe(reloaded.readConversation("t:nobody"));
+  // Else it would write its rows over those of the next test.
+  window.dispatchEvent(new Event("pagehide"));
 });
 
 test("of each workspace only those that were active last are kept for the next start", () => {
