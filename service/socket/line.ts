@@ -47,9 +47,10 @@ export class Line {
     this.#waiting = waiting;
     setTimeout(() => {
       if (this.#waiting !== waiting) return;
-      this.#waiting = null;
+      // Still stalled meanwhile: the answers to what came in must not overtake what waits to go out.
       if (end === "deliver" && this.socket.readyState === this.socket.OPEN)
         for (const pass of waiting) pass();
+      this.#waiting = null;
     }, ms);
   }
 
