@@ -2,7 +2,7 @@ import type { Browser, BrowserContextOptions, Page } from "playwright-core";
 import { preview } from "vite";
 import { buildFolder } from "../scripts/builds.ts";
 import { launchChromium } from "../scripts/chromium.ts";
-import { WIDE } from "./world.ts";
+import { WIDE, waitAsLongAsNeeded } from "./world.ts";
 
 export interface KitSite {
   browser: Browser;
@@ -25,6 +25,7 @@ export async function openKitSite(): Promise<KitSite> {
     url,
     async open(section, options) {
       const page = await browser.newPage({ viewport: WIDE, locale: "ru-RU", ...options });
+      waitAsLongAsNeeded(page.context());
       await page.goto(`${url}#${section}`);
       await page.getByRole("main").getByRole("heading").first().waitFor();
       return page;

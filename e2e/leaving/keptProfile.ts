@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { BrowserContext } from "playwright-core";
 import { launchProfile } from "../../scripts/chromium.ts";
-import { signIn, type TestWorld, WIDE } from "../world.ts";
+import { signIn, type TestWorld, WIDE, waitAsLongAsNeeded } from "../world.ts";
 
 /** A browser of its own, whose profile outlives it, as on a person's desk. */
 export interface KeptProfile {
@@ -19,7 +19,11 @@ export interface KeptProfile {
 
 export async function openKeptProfile(world: TestWorld, user: string): Promise<KeptProfile> {
   const folder = await mkdtemp(join(tmpdir(), "profile-"));
-  const launch = () => launchProfile(folder, { viewport: WIDE, locale: "ru-RU" });
+  const launch = async () => {
+    const context = await launchProfile(folder, { viewport: WIDE, locale: "ru-RU" });
+    waitAsLongAsNeeded(context);
+    return context;
+  };
   const profile: KeptProfile = {
     context: await launch(),
     async kill() {
