@@ -1,6 +1,6 @@
-import { createDrain } from "@/shared/lib/async/createDrain";
 import { tellNow } from "@/shared/lib/query/tellWithPicture";
 import { asList, asRecord } from "@/shared/lib/wire/fields";
+import { type Batcher, createBatcher } from "./createBatcher";
 
 /** An event about the messages of a thread. */
 export interface RealtimeFrame {
@@ -10,11 +10,6 @@ export interface RealtimeFrame {
   source: "direct" | "broadcast";
 }
 
-export interface FrameBatcher {
-  enqueue(frame: RealtimeFrame): void;
-  flush(): void;
-}
-
 /** Lets many new messages reach the screen in one picture. */
 export function createFrameBatcher({
   shouldBatch,
@@ -22,34 +17,26 @@ export function createFrameBatcher({
 }: {
   shouldBatch: (frame: RealtimeFrame) => boolean;
   process: (frame: RealtimeFrame) => void;
-}): FrameBatcher {
-  let frames: RealtimeFrame[] = [];
-  let waitingIds = new Set<string>();
-
-  const flush = () => {
-    drain.cancel();
-    if (frames.length === 0) return;
-    const due = frames;
-    frames = [];
-    waitingIds = new Set();
-    due.forEach(process);
+}): Batcher<RealtimeFrame> {
+  const waitingIds = new Set<string>();
+  const { enqueue, flush } = createBatcher<RealtimeFrame>((frames) => {
+    waitingIds.clear();
+    frames.forEach(process);
     // They belong to this picture, not to the next one.
     tellNow();
-  };
-  const drain = createDrain(flush);
+  });
 
   return {
     flush,
     enqueue(frame) {
-      const ids = frames.length > 0 || shouldBatch(frame) ? messageIdsOf(frame.payload) : [];
+      const ids = waitingIds.size > 0 || shouldBatch(frame) ? messageIdsOf(frame.payload) : [];
       // What happens to a message that still waits would be lost on it, and its removal undone.
       if (!shouldBatch(frame) && !ids.some((id) => waitingIds.has(id))) {
         process(frame);
         return;
       }
-      frames.push(frame);
       for (const id of ids) waitingIds.add(id);
-      drain.schedule();
+      enqueue(frame);
     },
   };
 }
