@@ -270,13 +270,15 @@ test("a message that one complained about is hidden until one asks for it, and o
   useViewerStore.setState({ viewer: { id: "viewer-uuid", name: "Вера", authMethods: [] } });
   markMessageReported("viewer-uuid", "Bad");
   markMessageReported("viewer-uuid", "own");
+  markMessageReported("viewer-uuid", "Rude");
   const { host } = await showOnTestPage(
     <QueryClientProvider client={new QueryClient()}>
       <SingleRow message={sampleMessage({ id: "bad", text: "Грубость" })} />
       <SingleRow message={sampleMessage({ id: "own", authorId: "viewer-uuid", text: "Моё" })} />
+      <SingleRow message={sampleMessage({ id: "Rude", text: "Хамство" })} />
     </QueryClientProvider>,
   );
-  expect(host.textContent).not.toContain("Грубость");
+  expect(host.textContent).not.toMatch(/Грубость|Хамство/);
   expect(host.textContent).toContain("Моё");
   expect(host.querySelector("#msg-bad")).not.toBeNull();
   await act(async () => host.querySelector("button")?.click());

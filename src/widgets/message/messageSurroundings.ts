@@ -5,6 +5,7 @@ import { useReportedIds, useRevealedIds } from "@/features/message-actions/repor
 import { useMessageSelectionStore } from "@/features/message-selection/store";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useSame } from "@/shared/lib/react/useSame";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { type People, usePeople } from "./people";
 
 /** Why the viewer doesn't want to see what somebody else wrote; null when they do. */
@@ -40,8 +41,10 @@ export function useMessageSurroundings({
   const blocked = useBlockedPeople();
   const findObjection = useCallback<FindObjection>(
     ({ id, authorId, authorDigitalUserId }) => {
-      if (revealed.has(id) || people.isViewer(authorId)) return null;
-      if (reported.includes(id)) return "reported";
+      // The letter case of a message's id counts elsewhere, but not in the stored list.
+      const storedId = normalizeWireId(id) ?? "";
+      if (revealed.has(storedId) || people.isViewer(authorId)) return null;
+      if (reported.includes(storedId)) return "reported";
       return hidesBlockedAuthors && !authorDigitalUserId && blocked.has(authorId) ? "blocked" : null;
     },
     [people, reported, revealed, blocked, hidesBlockedAuthors],
