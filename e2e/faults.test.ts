@@ -292,10 +292,14 @@ test("without a line a chat has what the list told of it while it was closed, al
   await anna.waitForURL(`**${world.place("kira-chat").path}`);
   const row = (text: string) => sidebarRow(anna, "Борис").filter({ hasText: text });
   const hear = async (text: string) => {
-    const loaded = anna.waitForResponse((answer) => answer.url().includes(`${chat().id}/messages`));
+    // After a reload an answer that was asked for before can still come.
+    const loaded = anna.waitForResponse(
+      async (answer) =>
+        answer.url().includes(`${chat().id}/messages`) && (await answer.text()).includes(text),
+    );
     await control("POST", "/messages", { thread: "boris-chat", user: "admin", text });
     await row(text).waitFor();
-    await (await loaded).finished();
+    await loaded;
   };
   await hear("Поезд в девять");
   await anna.reload();

@@ -14,7 +14,7 @@ test("a reply is traced to its event, also when that came before the answer", ()
   traceSendAck({ clientId: "c1", serverId: "m1", at: 3 });
   traceSendEcho({ serverId: "m1", at: 4, source: "direct" });
   traceSendFinal("c1", "present");
-  expect(readSendTrace()).toMatchObject([
+  expect(window.__qloSendTrace?.()).toMatchObject([
     { clientId: "c1", serverAckAt: 3, wsEchoAt: 2, wsEchoSource: "broadcast", finalState: "present" },
   ]);
 });

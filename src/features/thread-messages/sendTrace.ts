@@ -1,4 +1,4 @@
-/** What became of a reply that was sent from here. For debugging: set `__qloDebugEnabled` on the window. */
+/** What became of a reply that was sent from here. To see it, set `__qloDebugEnabled` and call `__qloSendTrace()`. */
 export interface SendTraceEntry {
   clientId: string;
   threadId: string;
@@ -12,6 +12,12 @@ export interface SendTraceEntry {
 }
 
 export type EchoSource = "direct" | "broadcast";
+
+declare global {
+  interface Window {
+    __qloSendTrace?: () => SendTraceEntry[];
+  }
+}
 
 const RING_LIMIT = 20;
 
@@ -27,6 +33,7 @@ export function traceSendStart(send: {
 }): void {
   const { clientId, threadId, replyToId, at } = send;
   if (!isTracing() || !replyToId) return;
+  window.__qloSendTrace = readSendTrace;
   entries = [
     ...entries.slice(1 - RING_LIMIT),
     {
