@@ -289,7 +289,7 @@ test("without a line a chat has what the list told of it while it was closed, al
   const anna = await world.open(chat().path, { user: "owner" });
   await messages(anna).first().waitFor();
   await sidebarRow(anna, "Кира").click();
-  await anna.waitForURL(`**${world.place("kira-chat").path}`);
+  await anna.locator("header").getByText("Кира", { exact: true }).waitFor();
   const row = (text: string) => sidebarRow(anna, "Борис").filter({ hasText: text });
   const hear = async (text: string) => {
     // After a reload an answer that was asked for before can still come.

@@ -99,50 +99,43 @@ async function readArrived({ key }: Words["chat"]): Promise<string[]> {
     );
 }
 
-/** Each starts a browser or two, which a busy machine takes long for. */
-const timeout = 240_000;
+test.each(Object.entries(WAYS))("%s: all words are there again, and none twice", async (_, way) => {
+  const profile = await openKeptProfile(world, "owner");
+  try {
+    const tabs = await Promise.all(
+      [ONLINE, OFFLINE].map(async (all) => {
+        const tab = await openTab(profile);
+        // A chat that was seen can be opened without a line too.
+        for (const { chat } of all) await openChat(tab, chat);
+        return tab;
+      }),
+    );
+    const [online, offline] = tabs as [Page, Page];
+    const devtools = await profile.context.newCDPSession(offline);
+    const noLine = { offline: true, latency: 0, downloadThroughput: -1, uploadThroughput: -1 };
+    await devtools.send("Network.emulateNetworkConditions", noLine);
+    const mendLine = () => devtools.send("Network.emulateNetworkConditions", { ...noLine, offline: false });
+    await way.before?.(profile);
+    await Promise.all([writeAll(online, ONLINE), writeAll(offline, OFFLINE)]);
 
-test.each(Object.entries(WAYS))(
-  "%s: all words are there again, and none twice",
-  { timeout },
-  async (_, way) => {
-    const profile = await openKeptProfile(world, "owner");
-    try {
-      const tabs = await Promise.all(
-        [ONLINE, OFFLINE].map(async (all) => {
-          const tab = await openTab(profile);
-          // A chat that was seen can be opened without a line too.
-          for (const { chat } of all) await openChat(tab, chat);
-          return tab;
-        }),
-      );
-      const [online, offline] = tabs as [Page, Page];
-      const devtools = await profile.context.newCDPSession(offline);
-      const noLine = { offline: true, latency: 0, downloadThroughput: -1, uploadThroughput: -1 };
-      await devtools.send("Network.emulateNetworkConditions", noLine);
-      const mendLine = () => devtools.send("Network.emulateNetworkConditions", { ...noLine, offline: false });
-      await way.before?.(profile);
-      await Promise.all([writeAll(online, ONLINE), writeAll(offline, OFFLINE)]);
-
-      const [first = online, second = first] = await way.leave(profile, tabs, mendLine);
-      await profile.context.setOffline(false);
-      await world.service.control("DELETE", "/rules");
-      for (const [page, all] of [
-        [first, ONLINE],
-        [second, OFFLINE],
-      ] as const) {
-        for (const { chat, finish, arrived } of all) {
-          await openChat(page, chat);
-          await finish(page, async () => (await readArrived(chat)).includes(arrived));
-          await expect.poll(() => readArrived(chat)).toEqual([arrived]);
-          await expect.poll(() => field(page).inputValue()).toBe("");
-        }
+    const [first = online, second = first] = await way.leave(profile, tabs, mendLine);
+    await profile.context.setOffline(false);
+    await world.service.control("DELETE", "/rules");
+    for (const [page, all] of [
+      [first, ONLINE],
+      [second, OFFLINE],
+    ] as const) {
+      for (const { chat, finish, arrived } of all) {
+        await openChat(page, chat);
+        await finish(page, async () => (await readArrived(chat)).includes(arrived));
+        await expect.poll(() => readArrived(chat)).toEqual([arrived]);
+        await expect.poll(() => field(page).inputValue()).toBe("");
       }
-      expect(await Promise.all(ALL.map(({ chat }) => readArrived(chat)))).toEqual(
-        ALL.map(({ arrived }) => [arrived]),
-      );
-    } finally {
-      await profile.remove();
     }
-  },
-);
+    expect(await Promise.all(ALL.map(({ chat }) => readArrived(chat)))).toEqual(
+      ALL.map(({ arrived }) => [arrived]),
+    );
+  } finally {
+    await profile.remove();
+  }
+});

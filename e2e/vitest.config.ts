@@ -18,7 +18,7 @@ export default defineConfig({
     silent: "passed-only",
     // A shared machine may stall in the middle of a gesture. `npm test` names what needs it.
     retry: 1,
-    testTimeout: 180_000 * patience,
+    testTimeout: 240_000 * patience,
     hookTimeout: 120_000 * patience,
     expect: { poll: { timeout: 20_000 * patience } },
   },

@@ -260,6 +260,7 @@ test("a letter draws the composer, and nothing of the messages, the header or th
   const page = await world.open("/", { user: "owner" });
   await page.addInitScript(watchDrawnElements);
   await open(page);
+  await allIsLoaded(page);
   await field(page).fill(DRAFT);
   const drawn = await page.evaluate(async () => {
     const times = new Map<Element, number>();
