@@ -9,7 +9,15 @@ import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisib
 import { useIsOnline } from "@/shared/lib/platform/useIsOnline";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import type { VirtualListHandle } from "@/shared/ui/virtual-list/VirtualList";
-import { countBelow, type Goal, nextPlace, openPlace, type ReadingEvent } from "./readingPlace";
+import {
+  countBelow,
+  type Goal,
+  isCatchingUp,
+  nextPlace,
+  openPlace,
+  type ReadingEvent,
+  staysUntil,
+} from "./readingPlace";
 import { messageKey, UNREAD_DIVIDER_KEY } from "./timelineItems";
 import { useIsInSight } from "./useIsInSight";
 import { MESSAGE_HASH } from "./useMessageJump";
@@ -120,12 +128,14 @@ export function useReadingPlace(inputs: ReadingPlaceInputs) {
   useLayoutEffect(() => {
     tell(isPresent ? { is: "cameBack", at: Date.now() } : { is: "left", hearsLate: !isListening });
   }, [tell, isPresent, isListening, standsAtEnd]);
-  const { isCatchingUp } = drawn;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: more may follow each message
   useEffect(() => {
-    if (!isCatchingUp) return;
+    if (!drawn.isCatchingUp) return;
     const timer = setTimeout(() => tell({ is: "caughtUp" }), CATCH_UP_MS);
     return () => clearTimeout(timer);
-  }, [isCatchingUp, tell]);
+  }, [drawn.isCatchingUp, messages, tell]);
+
+  const isLateNews = (messages.at(-1)?.createdAt ?? 0) < (drawn.staysUntil ?? 0);
 
   const leave = useStableCallback(() => {
     if (!isShown) return;
@@ -149,7 +159,7 @@ export function useReadingPlace(inputs: ReadingPlaceInputs) {
     /** He is being taken to what he has missed. Until the view rests there, the list may still tell of its end. */
     isReturning: isOpen && goal?.to === "unread",
     /** What is still being loaded doesn't take the view along. */
-    holdsPlace: !isOpen && goal !== null && goal === reached && isElsewhere(goal),
+    holdsPlace: (!isOpen && goal !== null && goal === reached && isElsewhere(goal)) || isLateNews,
     opensAtMessage: goal?.to === "message",
     firstUnreadId: anchor?.messageId,
     /** The divider stands above it. */
@@ -183,14 +193,15 @@ function findStart(threadId: string, hash: string): Goal {
   return place ? { to: "leftPlace", place } : { to: "unreadOrEnd" };
 }
 
-const toDrawn = ({ goal, isOpen, isAtEnd, away }: ReturnType<typeof openPlace>, newCount: number | null) => ({
-  goal,
-  isOpen,
-  isAtEnd,
+const toDrawn = (place: ReturnType<typeof openPlace>, newCount: number | null) => ({
+  goal: place.goal,
+  isOpen: place.isOpen,
+  isAtEnd: place.isAtEnd,
   newCount,
-  missedId: away?.missedId,
-  isCatchingUp: away?.isBack === true && !away.missedId,
-  isAway: away?.isBack === false,
+  missedId: place.away?.missedId,
+  isCatchingUp: isCatchingUp(place),
+  staysUntil: staysUntil(place),
+  isAway: place.away?.isBack === false,
 });
 
 /** What stands at the top of the view. */
