@@ -75,10 +75,7 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
     storage.setItem(key, latest);
     onChangedElsewhere(read());
   };
-  // After a kill a busy machine may take longer to open its databases than anybody waits for them.
-  restore()
-    .catch(restore)
-    .catch(() => {});
+  restore().catch(() => {});
 
   return {
     read,

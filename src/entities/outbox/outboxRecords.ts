@@ -63,10 +63,7 @@ async function restoreOutbox(): Promise<void> {
   }
   if (lost.length > 0) repeatVisits();
 }
-// After a kill a busy machine may take longer to open its databases than anybody waits for them.
-restoreOutbox()
-  .catch(restoreOutbox)
-  .catch(() => {});
+restoreOutbox().catch(() => {});
 
 /** The oldest first. */
 export function listOutbox(now = Date.now()): OutboxRecord[] {

@@ -29,3 +29,13 @@ test("a sign-out takes along what was written before the clock was set back", as
   await forgetWords();
   expect(await readValues()).toEqual([]);
 });
+
+test("a database that opens too slowly is asked again", async () => {
+  keepWords("a", "Анна");
+  await vi.waitFor(async () => expect(await readValues()).toEqual(["Анна"]));
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+  vi.spyOn(indexedDB, "open").mockReturnValueOnce(new IDBOpenDBRequest());
+  const found = readValues();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await found).toEqual(["Анна"]);
+});

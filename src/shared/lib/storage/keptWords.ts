@@ -42,15 +42,20 @@ export function keepWords(key: string, value: unknown): void {
   isWriting = true;
 }
 
-/** What was kept under keys that begin so, without the beginning. Nothing, where the browser has no database. */
+/** What was kept under keys that begin so, without the beginning. */
 export async function readWords(prefix: string): Promise<Map<string, KeptWords>> {
   const begunIn = epoch;
   const now = Date.now();
-  const found = new Map<string, KeptWords>();
-  await removeWords((key, words) => {
-    if (key.startsWith(prefix)) found.set(key.slice(prefix.length), words);
-    return now - words.at > LIFE_MS;
-  });
+  const read = async () => {
+    const found = new Map<string, KeptWords>();
+    await removeWords((key, words) => {
+      if (key.startsWith(prefix)) found.set(key.slice(prefix.length), words);
+      return now - words.at > LIFE_MS;
+    });
+    return found;
+  };
+  // While a page starts on a busy machine, its databases may take longer to open than one attempt lasts.
+  const found = await read().catch(read).catch(read);
   return begunIn === epoch ? found : new Map();
 }
 
