@@ -40,11 +40,8 @@ async function openAccount(page: Page, name: string) {
   await seeName(page, name);
 }
 
-/** `meanwhile`: what happens while the question is open. */
-async function leaveAccount(page: Page, meanwhile = async () => {}) {
+async function leaveAccount(page: Page) {
   await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
-  await page.getByRole("button", { name: "Выйти", exact: true }).click({ trial: true });
-  await meanwhile();
   await page.getByRole("button", { name: "Выйти", exact: true }).click();
 }
 
@@ -194,10 +191,12 @@ test("a session that the service has ended meanwhile leaves the other saved acco
   // For a few seconds a page takes the end of a session for a late echo of the one before.
   await page.reload();
   await seeName(page, "Вера");
-  // A page that asks for something finds out by itself, and leads away from the question.
-  await leaveAccount(page, async () => {
+  // No earlier: a page that asks for something finds out by itself, and leads away from the question.
+  await page.route("**/auth/logout", async (route) => {
     await world.service.control("POST", "/tokens", { user: "member", access: "revoke", refresh: "revoke" });
+    await route.continue();
   });
+  await leaveAccount(page);
   await page.getByRole("button", { name: "Вернуться в аккаунт Борис" }).click();
   await openAccount(page, "Борис");
 });
