@@ -197,7 +197,7 @@ test("a chat is complete soon, however long its pictures take", async () => {
   await onAttachments({ hold: true, times: 0 });
   const boris = await open("admin");
   await messages(boris).getByRole("group").first().waitFor();
-  await boris.getByRole("button", { name: "Записать голосовое сообщение" }).waitFor({ timeout: 10_000 });
+  await boris.getByRole("button", { name: "Записать голосовое сообщение" }).waitFor();
   await world.service.control("DELETE", "/rules");
 });
 

@@ -107,7 +107,7 @@ test("a cut line comes back by itself, and who is removed stays outside", async 
   await world.service.control("POST", "/restart", { down_ms: 4000 });
   const news = (page: Page) => page.evaluate(() => window.news);
   for (const page of [anna, boris])
-    await expect.poll(() => news(page), { timeout: 30_000 }).toEqual(["reconnecting", "reconnected"]);
+    await expect.poll(() => news(page)).toEqual(["reconnecting", "reconnected"]);
   await seesMoving(boris, "камера user:1");
   await expect.poll(() => loudness(anna, "2")).toBeGreaterThan(0.01);
   await expect.poll(() => loudness(boris, "1")).toBeGreaterThan(0.01);

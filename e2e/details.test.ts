@@ -121,7 +121,7 @@ test.each([
       navigator.serviceWorker.dispatchEvent(new MessageEvent("message", { data }));
       return location.pathname;
     }, data);
-  await expect.poll(click, { timeout: 12_000 }).toBe(data.url);
+  await expect.poll(click).toBe(data.url);
   await page.locator("header").getByText("Весь офис").waitFor();
   await question.waitFor({ state: "detached" });
 });

@@ -13,7 +13,6 @@ const chat = () => world.place("boris-chat");
 
 const control = (method: string, path: string, body?: Record<string, unknown>) =>
   world.service.control(method, path, body);
-const eventually = <T>(read: () => T) => expect.poll(read, { timeout: 30_000 });
 
 /** Strikes Anna, and gives what ends it. */
 type Fault = (anna: Page) => Promise<() => Promise<unknown>>;
@@ -123,13 +122,15 @@ async function storedDraft(): Promise<string | undefined> {
 
 /** Where a message asks for it; some are faster and go by themselves. */
 async function sendAgain(page: Page) {
-  await eventually(async () => {
-    const retry = retries(page).first();
-    if (await retry.isVisible()) await retry.press("Enter", { timeout: 1000 }).catch(() => {});
-    return messages(page)
-      .getByText(/Отправка|Не удалось|Нет сети/)
-      .count();
-  }).toBe(0);
+  await expect
+    .poll(async () => {
+      const retry = retries(page).first();
+      if (await retry.isVisible()) await retry.press("Enter", { timeout: 1000 }).catch(() => {});
+      return messages(page)
+        .getByText(/Отправка|Не удалось|Нет сети/)
+        .count();
+    })
+    .toBe(0);
 }
 
 const [LIGHT, DARK] = [{ colorScheme: "light" }, { colorScheme: "dark" }] as const;
@@ -162,17 +163,17 @@ test.each([
 
   await Promise.all([anna, boris].map(sendAgain));
   await write(boris, "Я у двери");
-  await eventually(arrived).toContain("Я у двери");
+  await expect.poll(arrived).toContain("Я у двери");
   const all = await arrived();
   expect(all).toHaveLength(new Set(all).size);
-  await eventually(() => seen(anna)).toEqual(all);
-  await eventually(() => seen(boris)).toEqual(all);
+  await expect.poll(() => seen(anna)).toEqual(all);
+  await expect.poll(() => seen(boris)).toEqual(all);
   expect(await field(anna).inputValue()).toBe(DRAFT);
   // A browser that can keep nothing finds the draft on the service.
-  if (strike === fullStorage) await eventually(storedDraft).toBe(DRAFT);
+  if (strike === fullStorage) await expect.poll(storedDraft).toBe(DRAFT);
   await anna.reload();
-  await eventually(() => seen(anna)).toEqual(all);
-  await eventually(() => field(anna).inputValue()).toBe(DRAFT);
+  await expect.poll(() => seen(anna)).toEqual(all);
+  await expect.poll(() => field(anna).inputValue()).toBe(DRAFT);
 });
 
 test.each([
@@ -184,13 +185,13 @@ test.each([
     const anna = await world.open(world.place("team").path, { user: "owner" });
     const unread = () => countUnread(world, "team");
     await write(anna, "Кто идёт обедать?");
-    await eventually(unread).toBe(0);
+    await expect.poll(unread).toBe(0);
     const end = await strike(anna);
     await control("POST", "/messages", { thread: "team", user: "ilya", count: 80 });
     await end();
 
     await anna.getByRole("log").getByText("Непрочитанные сообщения").waitFor();
-    await eventually(unread).toBeLessThan(80);
+    await expect.poll(unread).toBeLessThan(80);
     await anna.waitForTimeout(1000);
     expect(await unread()).toBeGreaterThan(40);
     const first = await message(anna, "Сообщение 1").first().boundingBox();
@@ -208,7 +209,7 @@ test("a line that is cut while the client still starts: what is written and tick
   await anna.getByRole("checkbox", { checked: true }).waitFor();
   for (const text of ["Раз", "Два"]) await write(anna, text);
   await anna.context().setOffline(false);
-  await eventually(async () => (await arrived()).slice(-3)).toEqual(["- [x] Мука", "Раз", "Два"]);
+  await expect.poll(async () => (await arrived()).slice(-3)).toEqual(["- [x] Мука", "Раз", "Два"]);
   await control("POST", "/messages", { thread: "kira-chat", user: "kira", text: "Ты тут?" });
   await anna.getByRole("button", { name: /^Кира/ }).getByText("Ты тут?").waitFor();
 });
@@ -255,21 +256,19 @@ test("all that is changed while the line is cut goes out when it is back, and th
     anna
       .getByRole("log")
       .evaluate(({ scrollHeight, scrollTop, clientHeight }) => scrollHeight - scrollTop - clientHeight);
-  await eventually(pxToEnd).toBeGreaterThan(1000);
+  await expect.poll(pxToEnd).toBeGreaterThan(1000);
   // A line that is really cut takes the connection with it.
   await control("POST", "/sockets/close", { user: "owner", abrupt: true });
   await end();
 
   const changed = ["- [x] Мука\n- [x] Яйца", "Буду в девять", "Куплю сливки"];
-  await eventually(async () => (await arrived()).slice(-5)).toEqual([
-    "Печём пирог?",
-    ...changed,
-    "Возьму плед",
-  ]);
+  await expect
+    .poll(async () => (await arrived()).slice(-5))
+    .toEqual(["Печём пирог?", ...changed, "Возьму плед"]);
   expect(await pxToEnd()).toBeGreaterThan(1000);
   await field(anna).press("Enter");
-  await eventually(async () => (await arrived()).at(-1)).toBe("Возьму два пледа");
-  await eventually(async () => (await stored()).at(-5)?.reactions).toMatchObject([{ reaction: "👍" }]);
+  await expect.poll(async () => (await arrived()).at(-1)).toBe("Возьму два пледа");
+  await expect.poll(async () => (await stored()).at(-5)?.reactions).toMatchObject([{ reaction: "👍" }]);
 });
 
 test("a chat has its name before it has loaded, and without a line too", async () => {

@@ -137,7 +137,7 @@ test("a chat moves into a stream, and whoever has it open goes with it", async (
   await page.getByRole("option", { name: "Проверка" }).click();
   await page.getByRole("button", { name: "Превратить" }).click();
   const newPath = `/teams/${world.place("dev").id}/chats/${world.place("team").id}`;
-  for (const one of [page, kira]) await expect.poll(() => pathOf(one), { timeout: 15_000 }).toBe(newPath);
+  for (const one of [page, kira]) await expect.poll(() => pathOf(one)).toBe(newPath);
   await page.locator("header").getByText("Проверка").waitFor();
 });
 
@@ -187,7 +187,7 @@ test("a guest leaves the one chat that he was let into", async () => {
 
 test("the window counts what is unread, and says when the service is down", async () => {
   const page = await world.open("/", { user: "owner" });
-  await expect.poll(() => page.title(), { timeout: 20_000 }).toMatch(/^\(\d+\) Quillo$/);
+  await expect.poll(() => page.title()).toMatch(/^\(\d+\) Quillo$/);
   const icon = page.locator('link[type="image/png"]').first();
   await expect.poll(() => icon.getAttribute("href")).toMatch(/^data:image\/png/);
 

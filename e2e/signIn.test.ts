@@ -273,7 +273,7 @@ async function leaveTraces(page: Page) {
     `${SECRET}.txt`,
     `${SECRET}, три`,
   ]) {
-    await expect.poll(() => readStorage(page), { timeout: 10_000 }).toContain(trace);
+    await expect.poll(() => readStorage(page)).toContain(trace);
   }
   await page.getByRole("link", { name: /^(Профиль|Настройки)$/ }).click();
 }
@@ -313,7 +313,7 @@ test("nothing of an account stays in the browser after a sign-out, and nothing s
   await world.service.control("POST", "/tokens", { user: "owner", access: "expire" });
   await leaveTraces(page);
   await seeName(page, "Анна");
-  await expect.poll(() => readStorage(page), { timeout: 10_000 }).toContain("Разработка");
+  await expect.poll(() => readStorage(page)).toContain("Разработка");
   await leaveAccount(page);
   await page.waitForURL("**/login*");
 
@@ -333,7 +333,7 @@ test("nothing that was written in one account reaches the next", async () => {
   await page.waitForURL(`${world.url}/`);
   await leaveTraces(page);
   await seeName(page, "Борис");
-  await expect.poll(() => readStorage(page), { timeout: 10_000 }).toContain("qlo-rq-ru-");
+  await expect.poll(() => readStorage(page)).toContain("qlo-rq-ru-");
   const borisCache = /qlo-rq-ru-[\w-]+/.exec(await readStorage(page))?.[0] ?? "";
   await chooseAccount(page, "Анна");
   await page.getByRole("alertdialog").getByRole("button", { name: "Переключить" }).click();

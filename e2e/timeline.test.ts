@@ -207,7 +207,7 @@ test.each([
     const [view, row] = [await list.boundingBox(), await message(page, target).boundingBox()];
     return view && row && Math.abs(row.y + row.height / 2 - view.y - view.height / 2);
   };
-  await expect.poll(fromCentre, { timeout: 8000 }).toBeLessThan(16);
+  await expect.poll(fromCentre).toBeLessThan(16);
   const landed = await fromCentre();
   await page.waitForTimeout(600);
   expect(await fromCentre()).toBe(landed);

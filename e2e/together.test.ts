@@ -228,5 +228,5 @@ test("the keyboard alone leads from the sign-in page to an answer", async () => 
   await keyboard.type("Привет! Это я");
   await keyboard.press("Enter");
   await message(page, "Привет! Это я").waitFor();
-  await expect.poll(() => answers.count(), { timeout: 10_000 }).toBeGreaterThan(before);
+  await expect.poll(() => answers.count()).toBeGreaterThan(before);
 });

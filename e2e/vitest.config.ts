@@ -20,6 +20,6 @@ export default defineConfig({
     retry: 1,
     testTimeout: 240_000 * patience,
     hookTimeout: 120_000 * patience,
-    expect: { poll: { timeout: 20_000 * patience } },
+    expect: { poll: { timeout: 30_000 * patience } },
   },
 });

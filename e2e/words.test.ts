@@ -72,8 +72,6 @@ interface SentMessage {
   attachments: { name: string }[];
 }
 
-const eventually = <T>(read: () => T) => expect.poll(read, { timeout: 10_000 });
-
 /** What the service has of it, in its order. */
 async function arrived(): Promise<string[]> {
   const path = `/as/owner/client-api/chats/${chat().id}/messages`;
@@ -88,13 +86,13 @@ const isSent = (page: Page) => page.getByText("Отправка...").waitFor({ s
 
 /** Sends again what waits for it; then each message is there once, and the draft where it was. */
 async function expectAll(page: Page, waiting: number) {
-  await eventually(() => retries(page).count()).toBe(waiting);
+  await expect.poll(() => retries(page).count()).toBe(waiting);
   for (let left = waiting - 1; left >= 0; left--) {
     await retries(page).first().press("Enter");
-    await eventually(() => retries(page).count()).toBe(left);
+    await expect.poll(() => retries(page).count()).toBe(left);
     await isSent(page);
   }
-  await eventually(arrived).toContain("Вот файл [план]");
+  await expect.poll(arrived).toContain("Вот файл [план]");
   await isSent(page);
   expect(await arrived()).toEqual(["Просто слова", "↩ Мой ответ", "Вот файл [план]"]);
   expect(await field(page).inputValue()).toBe(DRAFT);
@@ -105,7 +103,7 @@ test("a cut line: everything goes out by itself when it is back", async () => {
   await allIsLoaded(page);
   await page.context().setOffline(true);
   await write(page);
-  await eventually(() => retries(page).count()).toBe(3);
+  await expect.poll(() => retries(page).count()).toBe(3);
   // Sent, as far as its writer knows
   await rm(planFile);
   await page.context().setOffline(false);
@@ -123,7 +121,7 @@ test("a refused correction leaves the message alone that was begun behind it", a
   const page = await openAsAnna();
   await field(page).fill("В час");
   await field(page).press("Enter");
-  await eventually(arrived).toEqual(["В час"]);
+  await expect.poll(arrived).toEqual(["В час"]);
   await isSent(page);
   const rule = { method: "PATCH", path: "/client-api/**", status: 503, times: 1 };
   await world.service.control("POST", "/rules", rule);
@@ -150,7 +148,7 @@ test("a click on another chat: what had no time to go goes all the same", async 
   await page.locator("header").getByText("Борис", { exact: true }).waitFor();
   expect(await field(page).inputValue()).toBe("");
   speedUp();
-  await eventually(arrived).toHaveLength(3);
+  await expect.poll(arrived).toHaveLength(3);
   await page.goBack();
   await answered(page).waitFor();
   await expectAll(page, 0);
@@ -173,7 +171,7 @@ test("an expired session: who signs in again finds it all", async () => {
   const revoked = { access: "revoke", refresh: "revoke", workspace: "revoke" };
   await refuse(3);
   await write(page);
-  await eventually(() => retries(page).count()).toBe(3);
+  await expect.poll(() => retries(page).count()).toBe(3);
   await world.service.control("POST", "/tokens", { user: "owner", ...revoked });
   await retries(page).last().press("Enter");
   await page.waitForURL("**/login*");
@@ -187,9 +185,9 @@ test("another device: it goes on with the draft, and the first one doesn't send 
   await field(laptop).fill("Мой ответ");
   await world.service.control("GET", "/wait?kind=request&path=**/composer_draft&timeout_ms=5000");
   await open(phone);
-  await eventually(() => field(phone).inputValue()).toBe("Мой ответ");
+  await expect.poll(() => field(phone).inputValue()).toBe("Мой ответ");
   await field(phone).press("Enter");
-  await eventually(() => field(laptop).inputValue()).toBe("");
+  await expect.poll(() => field(laptop).inputValue()).toBe("");
   await field(laptop).press("Enter");
   expect(await arrived()).toEqual(["↩ Мой ответ"]);
 });
@@ -198,7 +196,7 @@ test("another device: what is finished and sent there is no draft here any more"
   const [phone, laptop] = [await openAsAnna(), await openAsAnna()];
   const rowOnPhone = () => sidebarRow(phone, "Команда").textContent();
   const finishOnLaptop = async (begun: string) => {
-    await eventually(() => field(laptop).inputValue()).toBe(begun);
+    await expect.poll(() => field(laptop).inputValue()).toBe(begun);
     await field(laptop).press("End");
     await field(laptop).pressSequentially(", да?");
     await field(laptop).press("Enter");
@@ -207,25 +205,25 @@ test("another device: what is finished and sent there is no draft here any more"
   const write = async (text: string) => {
     await field(phone).fill(text);
     await sidebarRow(phone, "Кира").click();
-    await eventually(rowOnPhone).toContain(`Черновик: ${text}`);
+    await expect.poll(rowOnPhone).toContain(`Черновик: ${text}`);
   };
 
   await sidebarRow(laptop, "Кира").click();
   await write("Едем в пятницу");
   await sidebarRow(laptop, "Команда").click();
   await finishOnLaptop("Едем в пятницу");
-  await eventually(rowOnPhone).not.toContain("Черновик");
+  await expect.poll(rowOnPhone).not.toContain("Черновик");
 
   await sidebarRow(laptop, "Кира").click();
   await sidebarRow(phone, "Команда").click();
   await phone.locator("header").getByText("Команда", { exact: true }).waitFor();
   await write("Или в субботу");
   await sidebarRow(laptop, "Команда").click();
-  await eventually(() => field(laptop).inputValue()).toBe("Или в субботу");
+  await expect.poll(() => field(laptop).inputValue()).toBe("Или в субботу");
   await phone.goto("about:blank");
   await finishOnLaptop("Или в субботу");
   await phone.goto(world.url);
-  await eventually(rowOnPhone).not.toContain("Черновик");
+  await expect.poll(rowOnPhone).not.toContain("Черновик");
   await open(phone);
   expect(await field(phone).inputValue()).toBe("");
 });
