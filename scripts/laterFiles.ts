@@ -19,7 +19,6 @@ const FILES = {
 const LATER_IMPORT =
   /(\b(?:loadAfterStart|lazyAfterStart|drawnAfterStart|hostAfterStart|nearPage)\([^;]{0,80}?import\(\s*)"([^"]+)"(,?\s*\))/g;
 const SCHEME = "later:";
-export const SERVICES = `${SCHEME}services`;
 
 const src = fileURLToPath(new URL("../src", import.meta.url));
 const isAlone = (part: string) =>
