@@ -188,8 +188,7 @@ test("a click in the conversation leaves the writing going on, and the Tab key l
   // In its first moment a chat stays at what was unread.
   await page.waitForTimeout(2000);
   await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 40 });
-  // The first hour of the day makes a "Сообщение 40" of the fourth one and its time.
-  const last = message(page, "Сообщение 40").last();
+  const last = message(page, "Сообщение 40");
   await last.waitFor();
   await page.getByRole("button", { name: "Поиск" }).last().focus();
   const isInLog = () => page.getByRole("log").locator(":focus").isVisible();

@@ -36,7 +36,8 @@ export function actingControls(service: Service): Route[] {
     const ids: string[] = [];
     for (let number = 1; number <= count; number++) {
       if (pause && number > 1) await sleep(pause);
-      const written = text ?? `Сообщение ${number}`;
+      // The stop parts the number from the time of day, which pages write right after a text.
+      const written = text ?? `Сообщение ${number}.`;
       ids.push(sendMessage(place, author.id, thread, { text: written, silent: body.silent === true }).id);
     }
     return { ids };
