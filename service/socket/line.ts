@@ -7,6 +7,7 @@ const SILENCE_MS = 90_000;
 /** The wire of one connection. It can be stalled: it stays open, but nothing passes either way. */
 export class Line {
   #waiting: (() => void)[] | null = null;
+  #stall: NodeJS.Timeout | undefined;
   readonly #silence: NodeJS.Timeout;
 
   constructor(
@@ -42,11 +43,12 @@ export class Line {
     this.socket.terminate();
   }
 
+  /** A second one takes the first one's place: what waits goes on waiting. */
   stall(ms: number, end: StallEnd): void {
-    const waiting: (() => void)[] = [];
-    this.#waiting = waiting;
-    setTimeout(() => {
-      if (this.#waiting !== waiting) return;
+    this.#waiting ??= [];
+    const waiting = this.#waiting;
+    clearTimeout(this.#stall);
+    this.#stall = setTimeout(() => {
       // Still stalled meanwhile: the answers to what came in must not overtake what waits to go out.
       if (end === "deliver" && this.socket.readyState === this.socket.OPEN)
         for (const pass of waiting) pass();
