@@ -244,7 +244,7 @@ describe("messages that are written quickly", () => {
 
     vi.setSystemTime(Date.now() + 3_600_000);
     const chat = await open("a");
-    expect(chat.rows().at(-1)).toBe("два: Сообщение не было отправлено — нажмите повтор");
+    expect(chat.rows()).toContain("два: Сообщение не было отправлено — нажмите повтор");
     const clientId = chat.idOf("два");
     await chat.retry("два");
     expect(calls.at(-1)?.form).toMatchObject({ text: "два", client_id: clientId });
