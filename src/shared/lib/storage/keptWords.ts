@@ -68,11 +68,16 @@ export async function forgetWords(prefix = ""): Promise<void> {
   await removeWords((key) => key.startsWith(prefix) && !writtenSince.has(key)).catch(() => {});
 }
 
+/** In few steps: each waits for its turn, and a page that starts on a busy machine has few of them. */
 const removeWords = (isOver: (key: string, words: KeptWords) => boolean) =>
   withDatabase(async (database) => {
     const change = database.transaction(STORE, "readwrite");
-    for await (const cursor of change.store) if (isOver(cursor.key, cursor.value)) await cursor.delete();
-    await change.done;
+    const [keys, all] = await Promise.all([change.store.getAllKeys(), change.store.getAll()]);
+    const over = keys.filter((key, index) => {
+      const words = all[index];
+      return words && isOver(key, words);
+    });
+    await Promise.all([...over.map((key) => change.store.delete(key)), change.done]);
   });
 
 function write(): void {
