@@ -496,11 +496,10 @@ test("what another device has finished leaves the field, also when it has sent m
 test("a quoted passage comes where one writes, else behind the text", async () => {
   const quote = (text: string) => act(async () => putIntoComposer(`${TEAM}:1`, { text, isPassage: true }));
   await show();
+  // A chat that opens takes the focus only with the next frame.
+  await act(() => vi.waitFor(() => expect(document.activeElement).toBe(field())));
   await type("Смотри: это. Что скажешь? ");
-  await act(async () => {
-    field().focus();
-    field().setSelectionRange(8, 12);
-  });
+  await act(async () => field().setSelectionRange(8, 12));
   await quote("> План\n");
   expect(field().value).toBe("Смотри: \n> План\n Что скажешь? ");
   await act(async () => field().blur());
