@@ -64,7 +64,7 @@ const routes: RouteObject[] = [
               },
               { path: STREAM_CHAT_ROUTE, lazy: streamPage },
               { path: appsPath(), lazy: nearPage(() => import("@/pages/mobile-apps/MobileAppsPage")) },
-              { path: "/bridges/:bridgeId/:topicId?", lazy: bridgePage },
+              { path: "/bridges/:bridgeId/:dialogId?", lazy: bridgePage },
               {
                 path: "/channels/:channelId?/:chatId?",
                 lazy: page(() => import("@/pages/channels/ChannelsPage")),

@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useState } from "react";
-import { personalChatsCache } from "@/entities/chats/cache";
+import { teamChatsCache } from "@/entities/chats/cache";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { usePresenceStore } from "@/entities/users/presenceStore";
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
@@ -38,7 +38,7 @@ export function useTeamPrewarm(teamId: string | null, token: string | null): Soc
       teamId !== null &&
       Promise.all([
         refetchAfterJoin(client, teamOverviewCache.keys.snapshot({ teamId })),
-        refetchAfterJoin(client, personalChatsCache.keys.prefix(teamId)),
+        refetchAfterJoin(client, teamChatsCache.keys.prefix(teamId)),
       ]),
   });
 

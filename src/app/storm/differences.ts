@@ -1,5 +1,5 @@
+import { conversationKey } from "@/entities/conversations/key";
 import { readConversation, streamRowId } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { lastMessageAmong } from "@/features/sidebar-items/lastMessage";

@@ -83,18 +83,18 @@ function wakeEnded({ client }: AppsTopic, event: string, { appId }: Ids): void {
     noteReady(appId);
   } else {
     noteFailed(appId);
-    void installedAppsCache.invalidateDetail(client, appId);
+    void installedAppsCache.refetchDetailNow(client, appId);
   }
 }
 
 function offerChanged({ client, teamId }: AppsTopic, event: string, { offerId }: Ids, payload: unknown) {
   if (!offerId) {
     report("useInstalledAppsRealtime: событие передачи без offer_id", { event });
-    transferOffersCache.invalidateAllThrottled(client);
+    transferOffersCache.refetchAllSoon(client);
     return;
   }
-  transferOffersCache.invalidateListsThrottled(client);
-  transferOffersCache.invalidateOfferThrottled(client, offerId);
+  transferOffersCache.refetchListsSoon(client);
+  transferOffersCache.refetchOfferSoon(client, offerId);
   if (event !== APP_TRANSFER_EVENTS.finished) return;
   const result = parseTransferEnd(payload)?.result;
   if (result === "SUCCEEDED") transferOffersCache.refreshAfterTransfer(client, teamId);
@@ -115,10 +115,10 @@ function tellTransferEnd(client: QueryClient, offerId: string, result: "SUCCEEDE
 function installationChanged(topic: AppsTopic, event: string, ids: Ids, payload: unknown): void {
   const { client, teamId, viewerId } = topic;
   const { appId } = ids;
-  installedAppsCache.invalidateOverview(client, teamId);
+  installedAppsCache.refetchOverviewSoon(client, teamId);
   if (!appId) {
     report("useInstalledAppsRealtime: событие без читаемого app_id", { event });
-    installedAppsCache.invalidateInstalledThrottled(client);
+    installedAppsCache.refetchInstalledSoon(client);
     return;
   }
   const { events } = installedAppsCache;
@@ -129,12 +129,12 @@ function installationChanged(topic: AppsTopic, event: string, ids: Ids, payload:
       return;
     case EVENTS.removed:
       forgetInstallation(client, appId);
-      installedAppsCache.invalidateShareLinksThrottled(client);
-      installedAppsCache.invalidateCatalogThrottled(client);
+      installedAppsCache.refetchShareLinksSoon(client);
+      installedAppsCache.refetchCatalogSoon(client);
       useOpenAppStore.getState().close(appId);
       break;
     case EVENTS.installed:
-      installedAppsCache.invalidateCatalogThrottled(client);
+      installedAppsCache.refetchCatalogSoon(client);
       break;
     case EVENTS.updated: {
       const patch = parseUpdate(payload)?.patch;
@@ -152,12 +152,12 @@ function installationChanged(topic: AppsTopic, event: string, ids: Ids, payload:
       break;
     }
     case EVENTS.accessUpdated:
-      installedAppsCache.invalidateShareUsersThrottled(client, appId);
+      installedAppsCache.refetchShareUsersSoon(client, appId);
       if (!viewerId || ids.userIds.includes(viewerId)) {
-        installedAppsCache.invalidateRoleThrottled(client, appId);
+        installedAppsCache.refetchRoleSoon(client, appId);
       }
   }
-  installedAppsCache.invalidateInstalledThrottled(client);
+  installedAppsCache.refetchInstalledSoon(client);
 }
 
 function shareChanged(
@@ -166,17 +166,17 @@ function shareChanged(
   appId: string,
   userId: string | undefined,
 ): void {
-  installedAppsCache.invalidateShareLinksThrottled(client);
+  installedAppsCache.refetchShareLinksSoon(client);
   const isViewer = userId !== undefined && userId === viewerId;
   if (!userId) {
     report("useInstalledAppsRealtime: share-событие без читаемого user_id", { event, appId });
   }
-  if (!isViewer) installedAppsCache.invalidateShareUsersThrottled(client, appId);
+  if (!isViewer) installedAppsCache.refetchShareUsersSoon(client, appId);
   // Somebody else's right changes nothing in the viewer's own list.
-  if (isViewer || !userId || !viewerId) installedAppsCache.invalidateInstalledThrottled(client);
+  if (isViewer || !userId || !viewerId) installedAppsCache.refetchInstalledSoon(client);
   if (!isViewer) return;
   if (event === EVENTS.shared) {
-    installedAppsCache.invalidateRoleThrottled(client, appId);
+    installedAppsCache.refetchRoleSoon(client, appId);
     return;
   }
   forgetInstallation(client, appId);

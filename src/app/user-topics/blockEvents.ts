@@ -1,4 +1,4 @@
-import { globalChatsCache } from "@/entities/personal-chats/cache";
+import { personalChatsCache } from "@/entities/personal-chats/cache";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { userBlocksCache, userCache } from "@/entities/users/cache";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
@@ -19,8 +19,8 @@ export const blockChanged =
     const { client, viewerIds } = topic;
     const { blocker, blocked } = block;
     const isOwn = isViewer(topic, blocker);
-    teamOverviewCache.invalidate(client, topic);
-    globalChatsCache.invalidate(client);
-    if (isOwn || !viewerIds[0]) userBlocksCache.invalidate(client);
-    userCache.invalidateById(client, isOwn ? blocked : blocker);
+    teamOverviewCache.refetchSoon(client, topic);
+    personalChatsCache.refetchSoon(client);
+    if (isOwn || !viewerIds[0]) userBlocksCache.refetchSoon(client);
+    userCache.refetchByIdSoon(client, isOwn ? blocked : blocker);
   };

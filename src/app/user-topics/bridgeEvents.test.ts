@@ -38,10 +38,10 @@ test("every list counts what comes to a bridge, but not what the viewer is looki
   expect(unread()).toEqual([3, 1]);
   applyUserTopicEvent(topic, "bridge_unread_changed", { ...came, ...counts });
   expect(unread()).toEqual([4, 2]);
-  useBridgeThinkingStore.getState().setActiveTopic(outsideDialogKey("b", "anna@x"));
+  useBridgeThinkingStore.getState().setActiveDialog(outsideDialogKey("b", "anna@x"));
   applyUserTopicEvent(topic, "bridge_unread_changed", { ...came, ...counts });
   expect(unread()).toEqual([2, 0]);
-  useBridgeThinkingStore.getState().setActiveTopic(null);
+  useBridgeThinkingStore.getState().setActiveDialog(null);
 });
 
 test("muting a bridge is no muting of a chat", () => {

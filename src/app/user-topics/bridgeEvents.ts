@@ -27,7 +27,7 @@ export function bridgeUnreadChanged(topic: UserTopic, payload: unknown): void {
 
 const isOnScreen = ({ bridgeId, dialogId }: BridgeUnreadChanged) =>
   document.visibilityState === "visible" &&
-  useBridgeThinkingStore.getState().activeTopic === outsideDialogKey(bridgeId, dialogId);
+  useBridgeThinkingStore.getState().activeDialog === outsideDialogKey(bridgeId, dialogId);
 
 /** The service doesn't know yet that the viewer is looking at it. */
 const asRead = ({ unread, bridgeUnread, ...news }: BridgeUnreadChanged): BridgeUnreadChanged => ({
@@ -59,6 +59,6 @@ export const bridgeDialogFiled =
   (isAdded: boolean): UserTopicHandler =>
   ({ client, teamId }, payload) => {
     const { applied } = teamFoldersCache.events.bridgeThreadFolderItem(client, teamId, payload, isAdded);
-    if (!applied) teamFoldersCache.invalidate(client, teamId);
-    teamOverviewCache.invalidate(client, { teamId });
+    if (!applied) teamFoldersCache.refetchSoon(client, teamId);
+    teamOverviewCache.refetchSoon(client, { teamId });
   };

@@ -1,8 +1,8 @@
-import { personalChatsCache } from "@/entities/chats/cache";
+import { teamChatsCache } from "@/entities/chats/cache";
 import { useChatConversionStore } from "@/entities/chats/conversionStore";
 import { parseChatPayload } from "@/entities/chats/records";
+import { conversationKey } from "@/entities/conversations/key";
 import { forgetLastMessage } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { streamCache } from "@/entities/streams/cache";
 import { streamDeckCache } from "@/entities/streams/deckCache";
@@ -42,28 +42,28 @@ export function chatUpdated(topic: UserTopic, payload: unknown): void {
   const { matched } = teamOverviewCache.applyEvent(client, topic, () =>
     teamOverviewCache.applyChatPatch(client, topic, patch),
   );
-  if (!matched) teamOverviewCache.invalidate(client, topic);
-  personalChatsCache.invalidate(client, teamId, NO_HURRY);
-  threadDetailsCache.invalidate(client, { teamId, threadId: patch.chatId });
+  if (!matched) teamOverviewCache.refetchSoon(client, topic);
+  teamChatsCache.refetchSoon(client, teamId, NO_HURRY);
+  threadDetailsCache.refetchSoon(client, { teamId, threadId: patch.chatId });
 }
 
 export function chatPeopleChanged({ client, teamId }: UserTopic, payload: unknown): void {
   const threadId = parseChatId(payload)?.chatId;
-  if (threadId) threadDetailsCache.invalidate(client, { teamId, threadId });
-  personalChatsCache.invalidate(client, teamId, NO_HURRY);
+  if (threadId) threadDetailsCache.refetchSoon(client, { teamId, threadId });
+  teamChatsCache.refetchSoon(client, teamId, NO_HURRY);
 }
 
 export function chatCreated(topic: UserTopic, payload: unknown): void {
   const chat = parseChatPayload(payload);
   if (chat) {
     const { client, teamId } = topic;
-    personalChatsCache.events.threadAdded(client, teamId, { chat });
+    teamChatsCache.events.threadAdded(client, teamId, { chat });
     // Not every service has that list.
     teamOverviewCache.applyEvent(client, topic, () =>
       teamOverviewCache.events.chatCreated(client, topic, payload),
     );
     // The viewer may have been taken out of it before, and still have it open.
-    threadDetailsCache.invalidate(client, { teamId, threadId: chat.id });
+    threadDetailsCache.refetchSoon(client, { teamId, threadId: chat.id });
   }
   chatsChanged(topic);
 }
@@ -79,13 +79,13 @@ export function chatConverted(topic: UserTopic, payload: unknown): void {
     const details = threadDetailsCache.readDetails(client, { teamId, threadId: chatId });
     if (details?.historyVisibleFrom) forgetMessages(topic, chatId);
   }
-  teamOverviewCache.invalidate(client, { teamId });
+  teamOverviewCache.refetchSoon(client, { teamId });
 }
 
 export function chatRemoved(topic: UserTopic, payload: unknown): void {
   const chatId = parseChatId(payload)?.chatId;
   if (chatId) {
-    personalChatsCache.events.threadRemoved(topic.client, topic.teamId, chatId);
+    teamChatsCache.events.threadRemoved(topic.client, topic.teamId, chatId);
     const kind = topic.scope === "chats" ? "chat" : "thread";
     useRecentSurfacesStore.getState().remove(recentSurfaceKey(kind, chatId));
   }
@@ -103,17 +103,17 @@ export function chatRemoved(topic: UserTopic, payload: unknown): void {
 }
 
 function forgetMessages({ client, teamId }: UserTopic, chatId: string): void {
-  threadMessagesCache.forgetThread(client, { teamId: asTeamId(teamId), threadId: toThreadId(chatId) });
+  threadMessagesCache.removeThread(client, { teamId: asTeamId(teamId), threadId: toThreadId(chatId) });
 }
 
 export function chatsChanged({ client, teamId }: UserTopic): void {
-  personalChatsCache.invalidate(client, teamId);
-  teamOverviewCache.invalidate(client, { teamId });
+  teamChatsCache.refetchSoon(client, teamId);
+  teamOverviewCache.refetchSoon(client, { teamId });
 }
 
 /** The service can't send again what was missed. */
 export function historyLost(topic: UserTopic): void {
   chatsChanged(topic);
   void topic.client.invalidateQueries({ queryKey: streamCache.keys.listPreviews(topic.teamId) });
-  streamDeckCache.invalidateAll(topic.client, topic.teamId);
+  streamDeckCache.refetchAllSoon(topic.client, topic.teamId);
 }

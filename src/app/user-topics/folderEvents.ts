@@ -25,7 +25,7 @@ const isKnown = (event: string): event is FolderEvent => Object.hasOwn(FOLDER_EV
 export function folderRealtimeBridge({ client, teamId }: UserTopic, event: string, payload: unknown): void {
   if (!isKnown(event)) {
     breadcrumbOnce(event, `folderRealtimeBridge: unknown folder event ${event}`, { teamId });
-    teamFoldersCache.invalidate(client, teamId, NO_HURRY);
+    teamFoldersCache.refetchSoon(client, teamId, NO_HURRY);
     return;
   }
   const outcome = teamFoldersCache.events[FOLDER_EVENT_APPLIERS[event]](client, teamId, payload);
@@ -35,7 +35,7 @@ export function folderRealtimeBridge({ client, teamId }: UserTopic, event: strin
     const message = `folderRealtimeBridge: ${event} payload drift (extra keys)`;
     breadcrumbOnce(`${event}:drift:${drift}`, message, { teamId, extraKeys: drift });
   }
-  if (applied && outcome.positionConflict) teamFoldersCache.invalidate(client, teamId, NO_HURRY);
+  if (applied && outcome.positionConflict) teamFoldersCache.refetchSoon(client, teamId, NO_HURRY);
   if (reason === "unsupported-item") {
     const itemType = asRecord(payload)?.item_type;
     const message = `folderRealtimeBridge: unsupported item_type in ${event}`;
@@ -50,7 +50,7 @@ export function folderRealtimeBridge({ client, teamId }: UserTopic, event: strin
   if (reason && reason !== "no-cache") {
     const message = `folderRealtimeBridge: ${event} fell back to refetch (${reason})`;
     breadcrumbOnce(`${event}:refetch:${reason}`, message, { teamId }, "info");
-    teamFoldersCache.invalidate(client, teamId);
+    teamFoldersCache.refetchSoon(client, teamId);
   }
   if (event !== "folder_deleted" || reason === "unparseable") return;
   const left = applied && readQueryData<TeamFolders>(client, teamFoldersCache.keys.list(teamId));
@@ -59,5 +59,5 @@ export function folderRealtimeBridge({ client, teamId }: UserTopic, event: strin
     useActiveFolderStore.getState().ensureValid(teamId, ids);
   }
   // What was pinned in the folder.
-  teamOverviewCache.invalidate(client, { teamId });
+  teamOverviewCache.refetchSoon(client, { teamId });
 }

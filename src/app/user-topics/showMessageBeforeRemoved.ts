@@ -1,6 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { conversationKey } from "@/entities/conversations/key";
 import { readConversation, tellConversation } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { getThreadMessages } from "@/entities/messages/api";
 import { isMessageGone } from "@/entities/messages/goneMessages";
@@ -29,7 +29,7 @@ export async function showMessageBeforeRemoved(
   const key = conversationKey(teamId, chatId);
   if (readConversation(key).last?.id !== messageId) return;
   // The overview also knows the time by which the chat stands in the list.
-  teamOverviewCache.invalidate(client, { teamId }, NO_HURRY);
+  teamOverviewCache.refetchSoon(client, { teamId }, NO_HURRY);
   const newestLeft = (messages: readonly ThreadMessage[]) =>
     lastMessageAmong(messages.filter((message) => !isRemoved(message)));
   const load = async () => {

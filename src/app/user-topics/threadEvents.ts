@@ -16,8 +16,8 @@ const parseThreadId = record({ id: id("id") });
 /** The viewer joined or left a thread. */
 export function ownThreadsChanged({ client, teamId }: UserTopic, payload: unknown): void {
   const { streamId, threadId } = parsePlace(payload) ?? {};
-  if (streamId) boardThreadsCache.invalidateStream(client, { teamId, streamId });
-  if (threadId) threadDetailsCache.invalidate(client, { teamId, threadId });
+  if (streamId) boardThreadsCache.refetchStreamSoon(client, { teamId, streamId });
+  if (threadId) threadDetailsCache.refetchSoon(client, { teamId, threadId });
 }
 
 /** What the viewer did to a conversation on another device; ignores all other events. */
@@ -37,7 +37,7 @@ export function conversationStateChanged(topic: UserTopic, event: string, payloa
   if (!threadId && streamId && type !== undefined) {
     threadDetailsCache.applyStreamLevel(client, teamId, streamId, type);
   }
-  if ((!isFound && mayAddRow) || type !== undefined) teamOverviewCache.invalidate(client, topic);
+  if ((!isFound && mayAddRow) || type !== undefined) teamOverviewCache.refetchSoon(client, topic);
 }
 
 export function guestThreadAdded(topic: UserTopic, payload: unknown): void {
@@ -47,27 +47,27 @@ export function guestThreadAdded(topic: UserTopic, payload: unknown): void {
     teamOverviewCache.applyEvent(client, topic, () =>
       teamOverviewCache.upsertGuestThread(client, topic, thread),
     );
-  } else teamOverviewCache.invalidate(client, topic);
+  } else teamOverviewCache.refetchSoon(client, topic);
 }
 
 export function guestThreadUpdated(topic: UserTopic, payload: unknown): void {
   guestThreadAdded(topic, payload);
   const { client, teamId } = topic;
   const threadId = parseThreadId(asRecord(payload)?.thread)?.id;
-  if (threadId) threadDetailsCache.invalidate(client, { teamId, threadId });
+  if (threadId) threadDetailsCache.refetchSoon(client, { teamId, threadId });
 }
 
 export function guestThreadRemoved({ client, teamId }: UserTopic, payload: unknown): void {
   const threadId = parsePlace(payload)?.threadId;
   if (!threadId) {
-    teamOverviewCache.invalidate(client, { teamId });
+    teamOverviewCache.refetchSoon(client, { teamId });
     return;
   }
   const team = { teamId };
   teamOverviewCache.applyEvent(client, team, () =>
     teamOverviewCache.removeGuestThreads(client, team, [threadId]),
   );
-  threadDetailsCache.invalidate(client, { teamId, threadId });
+  threadDetailsCache.refetchSoon(client, { teamId, threadId });
 }
 
 /** The viewer is in their stream now, which lists them. */
@@ -77,7 +77,7 @@ export function guestThreadsCollapsed({ client, teamId }: UserTopic, payload: un
   teamOverviewCache.applyEvent(client, team, () =>
     teamOverviewCache.removeGuestThreads(client, team, threadIds),
   );
-  teamOverviewCache.invalidate(client, team);
+  teamOverviewCache.refetchSoon(client, team);
   const streamId = parsePlace(payload)?.streamId;
-  if (streamId) boardThreadsCache.invalidateStream(client, { teamId, streamId });
+  if (streamId) boardThreadsCache.refetchStreamSoon(client, { teamId, streamId });
 }

@@ -1,4 +1,4 @@
-import { personalChatsCache } from "@/entities/chats/cache";
+import { teamChatsCache } from "@/entities/chats/cache";
 import { emitThreadUnreadSignal } from "@/entities/messages/unreadSignal";
 import { isPersonalThreadKey } from "@/entities/personal-chats/threadKey";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
@@ -13,13 +13,13 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
   const unread = readUnreadCounts(payload);
   if (!unread) {
     reportUnreadable(topic, "unread_counts");
-    teamOverviewCache.invalidate(client, topic);
-    personalChatsCache.invalidate(client, teamId);
+    teamOverviewCache.refetchSoon(client, topic);
+    teamChatsCache.refetchSoon(client, teamId);
     return;
   }
   const { counts, isNamed } = tellUnreadCounts(client, topic, unread, scope);
   const haveReactionsChanged = unread.isFull && haveStreamReactionsChanged(teamId, unread.counts);
-  if (!isNamed || haveReactionsChanged) teamOverviewCache.invalidate(client, topic);
+  if (!isNamed || haveReactionsChanged) teamOverviewCache.refetchSoon(client, topic);
   for (const { threadId, count } of counts) if (count > 0) emitThreadUnreadSignal(threadId);
   void catchUpClosedThreads(client, teamId, unread);
   dismissReadNotifications(topic, unread, counts);

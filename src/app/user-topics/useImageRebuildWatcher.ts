@@ -18,12 +18,12 @@ export function imageRebuilt({ client, teamId }: UserTopic, payload: unknown): v
   const notification = parseSystemNotification(asRecord(wire.message)?.system);
   const installationId =
     notification?.category === "APPLICATION" && normalizeWireId(notification.data?.installation_id);
-  if (installationId) void installedAppsCache.invalidateDetail(client, installationId);
+  if (installationId) void installedAppsCache.refetchDetailNow(client, installationId);
   const rebuild = readImageRebuildNotice(notification);
   if (!rebuild) return;
-  installedAppsCache.invalidateInstalledThrottled(client);
-  installedAppsCache.invalidateOverview(client, teamId);
-  if (rebuild.kind === "PUBLISH") installedAppsCache.invalidateCatalogThrottled(client);
+  installedAppsCache.refetchInstalledSoon(client);
+  installedAppsCache.refetchOverviewSoon(client, teamId);
+  if (rebuild.kind === "PUBLISH") installedAppsCache.refetchCatalogSoon(client);
 }
 
 /** Looks when an image should be ready of which nothing was said. */
@@ -33,7 +33,7 @@ export function useImageRebuildWatcher({ enabled }: { enabled: boolean }): void 
   const deadline = Math.min(...data.map((app) => activeRebuild(app)?.deadlineAt ?? Number.POSITIVE_INFINITY));
   useEffect(() => {
     if (!enabled || !Number.isFinite(deadline)) return;
-    const look = () => installedAppsCache.invalidateInstalledThrottled(client);
+    const look = () => installedAppsCache.refetchInstalledSoon(client);
     const timer = setTimeout(look, deadline + GRACE_MS - Date.now());
     return () => clearTimeout(timer);
   }, [client, enabled, deadline]);

@@ -2,9 +2,10 @@
 import { QueryClient, type QueryKey, QueryObserver } from "@tanstack/react-query";
 import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { installedAppsCache } from "@/entities/apps/cache";
+import { conversationKey } from "@/entities/conversations/key";
 import { registerOpenThread } from "@/entities/conversations/openThreads";
 import { forgetConversations, readConversation } from "@/entities/conversations/rows";
-import { conversationKey, useThreadDraftsStore } from "@/entities/drafts/store";
+import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { teamFoldersCache } from "@/entities/folders/cache";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { mapDtoToThreadMessage } from "@/entities/messages/records";

@@ -57,7 +57,7 @@ const HANDLERS: ReadonlyMap<string, UserTopicHandler> = new Map([
   [EVENTS.mentioned, mentioned],
   [EVENTS.itemPinUpdated, itemPinUpdated],
   [EVENTS.pinsReordered, pinsReordered],
-  [EVENTS.threadPinUpdated, ({ client, teamId }) => streamPinnedThreadsCache.invalidateTeam(client, teamId)],
+  [EVENTS.threadPinUpdated, ({ client, teamId }) => streamPinnedThreadsCache.refetchTeamSoon(client, teamId)],
   [EVENTS.joinedThread, ownThreadsChanged],
   [EVENTS.leftThread, ownThreadsChanged],
   [EVENTS.streamUpdated, streamUpdated],
@@ -114,7 +114,7 @@ function itemPinUpdated({ client, teamId }: UserTopic, payload: unknown): void {
 /** The event doesn't say enough of a dialog that wasn't listed before. */
 function bridgeDialogPinned(topic: UserTopic, payload: unknown): void {
   itemPinUpdated(topic, payload);
-  teamOverviewCache.invalidate(topic.client, topic);
+  teamOverviewCache.refetchSoon(topic.client, topic);
 }
 
 function pinsReordered({ client, teamId }: UserTopic, payload: unknown): void {
@@ -122,5 +122,5 @@ function pinsReordered({ client, teamId }: UserTopic, payload: unknown): void {
   const isApplied = teamOverviewCache.applyEvent(client, team, () =>
     teamOverviewCache.events.pinsReordered(client, team, payload),
   );
-  if (!isApplied) teamOverviewCache.invalidate(client, team);
+  if (!isApplied) teamOverviewCache.refetchSoon(client, team);
 }

@@ -15,7 +15,7 @@ const patchList = (client: QueryClient, teamId: string, change: (agents: Agent[]
 export const agentsCache = {
   keys,
 
-  invalidateList: (client: QueryClient, teamId: string) =>
+  refetchListNow: (client: QueryClient, teamId: string) =>
     client.invalidateQueries({ queryKey: keys.list(teamId) }),
 
   insert: (client: QueryClient, teamId: string, agent: Agent) =>

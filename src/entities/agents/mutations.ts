@@ -5,9 +5,9 @@ import { type AgentSettings, createAgent, deleteAgent, updateAgent } from "./api
 import { agentsCache } from "./cache";
 
 function refreshLists(client: QueryClient, teamId: string): void {
-  void agentsCache.invalidateList(client, teamId);
+  void agentsCache.refetchListNow(client, teamId);
   // Chats and mentions know the agents from there.
-  teamOverviewCache.invalidate(client, { teamId });
+  teamOverviewCache.refetchSoon(client, { teamId });
 }
 
 export function useCreateAgent(teamId: string) {

@@ -47,16 +47,15 @@ export const transferOffersCache = {
 
   /** Apps have changed hands. */
   refreshAfterTransfer(client: QueryClient, teamId: string | null): void {
-    installedAppsCache.invalidateInstalledThrottled(client);
-    installedAppsCache.invalidateCatalogThrottled(client);
-    installedAppsCache.invalidateOverview(client, teamId);
+    installedAppsCache.refetchInstalledSoon(client);
+    installedAppsCache.refetchCatalogSoon(client);
+    installedAppsCache.refetchOverviewSoon(client, teamId);
   },
 
-  invalidateListsThrottled(client: QueryClient): void {
+  refetchListsSoon(client: QueryClient): void {
     refetchSoon(client, keys.lists);
     refetchSoon(client, keys.incomingPending);
   },
-  invalidateOfferThrottled: (client: QueryClient, offerId: string) =>
-    refetchSoon(client, keys.offer(offerId)),
-  invalidateAllThrottled: (client: QueryClient) => refetchSoon(client, keys.all),
+  refetchOfferSoon: (client: QueryClient, offerId: string) => refetchSoon(client, keys.offer(offerId)),
+  refetchAllSoon: (client: QueryClient) => refetchSoon(client, keys.all),
 };

@@ -11,7 +11,7 @@ import type { TransferKeep, TransferOffer } from "./records";
 
 function putOffer({ client }: TeamPlace, offer: TransferOffer): void {
   transferOffersCache.putOffer(client, offer);
-  transferOffersCache.invalidateListsThrottled(client);
+  transferOffersCache.refetchListsSoon(client);
 }
 
 export const useCreateTransferOffer = (reactions: Reactions<NewTransferOffer, TransferOffer> = {}) =>
@@ -28,7 +28,7 @@ interface Acceptance {
 
 function refreshOffer({ client }: TeamPlace, { offerId }: Acceptance): void {
   void client.invalidateQueries({ queryKey: transferOffersCache.keys.offer(offerId) });
-  transferOffersCache.invalidateListsThrottled(client);
+  transferOffersCache.refetchListsSoon(client);
 }
 
 export const useAcceptTransferOffer = (reactions: Reactions<Acceptance> = {}) =>

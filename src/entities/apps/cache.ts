@@ -95,20 +95,20 @@ export const installedAppsCache = {
   /** Whether there may be apps that this page wasn't told of. A list from an earlier start may be old. */
   isPartial: ({ wholeOn }: InstalledApps): boolean => wholeOn !== THIS_PAGE,
 
-  invalidateInstalled: (client: QueryClient) => client.invalidateQueries({ queryKey: keys.installed }),
-  invalidateDetail: (client: QueryClient, installationId: string) =>
+  refetchInstalledNow: (client: QueryClient) => client.invalidateQueries({ queryKey: keys.installed }),
+  refetchDetailNow: (client: QueryClient, installationId: string) =>
     client.invalidateQueries({ queryKey: keys.detail(installationId) }),
-  invalidateCatalog: (client: QueryClient) => client.invalidateQueries({ queryKey: keys.catalog }),
-  invalidateOverview: (client: QueryClient, teamId: string | null) =>
-    void (teamId && teamOverviewCache.invalidate(client, { teamId })),
+  refetchCatalogNow: (client: QueryClient) => client.invalidateQueries({ queryKey: keys.catalog }),
+  refetchOverviewSoon: (client: QueryClient, teamId: string | null) =>
+    void (teamId && teamOverviewCache.refetchSoon(client, { teamId })),
 
-  invalidateInstalledThrottled: (client: QueryClient) => refetchSoon(client, keys.installed),
-  invalidateCatalogThrottled: (client: QueryClient) => refetchSoon(client, keys.catalog),
-  invalidateShareUsersThrottled: (client: QueryClient, installationId: string) =>
+  refetchInstalledSoon: (client: QueryClient) => refetchSoon(client, keys.installed),
+  refetchCatalogSoon: (client: QueryClient) => refetchSoon(client, keys.catalog),
+  refetchShareUsersSoon: (client: QueryClient, installationId: string) =>
     refetchSoon(client, keys.shareUsers(installationId)),
-  invalidateRoleThrottled: (client: QueryClient, installationId: string) =>
+  refetchRoleSoon: (client: QueryClient, installationId: string) =>
     refetchSoon(client, keys.role(installationId)),
-  invalidateShareLinksThrottled(client: QueryClient): void {
+  refetchShareLinksSoon(client: QueryClient): void {
     refetchSoon(client, ["app-share-link"]);
     refetchSoon(client, ["installed-app-share-links"]);
   },

@@ -76,7 +76,7 @@ export function changeDomains(
 
 export function useInstallationDomainOps(installationId: string, reactions: Reactions<DomainOperation> = {}) {
   const client = useQueryClient();
-  const refresh = () => void installedAppsCache.invalidateDetail(client, installationId);
+  const refresh = () => void installedAppsCache.refetchDetailNow(client, installationId);
   return useTeamMutation<DomainOperation, AppDomain | null>({
     ...reactions,
     run: ({ teamId }, operation) => runOperation(teamId, installationId, operation),

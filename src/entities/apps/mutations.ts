@@ -20,13 +20,13 @@ import { installedAppsCache } from "./cache";
 import type { AccessType, AppUser } from "./records";
 
 function refreshInstalled({ client, teamId }: TeamPlace): void {
-  void installedAppsCache.invalidateInstalled(client);
-  installedAppsCache.invalidateOverview(client, teamId);
+  void installedAppsCache.refetchInstalledNow(client);
+  installedAppsCache.refetchOverviewSoon(client, teamId);
 }
 
 function refreshAll(place: TeamPlace): void {
   refreshInstalled(place);
-  void installedAppsCache.invalidateCatalog(place.client);
+  void installedAppsCache.refetchCatalogNow(place.client);
 }
 
 /** The service stores it as it is, in every language. */
@@ -44,7 +44,7 @@ export const useCreateBuilderBridge = ({
         ? createInstallationBridge(teamId, installationId, name)
         : createBuilder(teamId, name))),
     apply({ client, teamId }) {
-      void installedAppsCache.invalidateInstalled(client);
+      void installedAppsCache.refetchInstalledNow(client);
       void client.invalidateQueries({ queryKey: teamOverviewCache.keys.snapshot({ teamId }) });
     },
   });
@@ -63,8 +63,8 @@ export const useInstallApp = (reactions: Reactions<AppPurchase> = {}) =>
     // Only the answer may have been lost, or the price has changed: nobody should buy again what he has.
     recover: ({ client }) =>
       Promise.all([
-        installedAppsCache.invalidateInstalled(client),
-        installedAppsCache.invalidateCatalog(client),
+        installedAppsCache.refetchInstalledNow(client),
+        installedAppsCache.refetchCatalogNow(client),
       ]),
   });
 
@@ -96,7 +96,7 @@ export const useBalanceSettingsMutation = (reactions: Reactions<BalanceChange> =
     run: ({ teamId }, { appId, ...settings }) => updateBalanceSettings(teamId, appId, settings),
     apply({ client }, stored, { appId }) {
       installedAppsCache.events.installationUpdated(client, appId, stored);
-      void installedAppsCache.invalidateInstalled(client);
+      void installedAppsCache.refetchInstalledNow(client);
     },
   });
 

@@ -63,8 +63,8 @@ export const useAcceptShareLink = () =>
     },
     apply({ client, teamId }, installation, key) {
       installedAppsCache.upsertInstallation(client, installation);
-      void installedAppsCache.invalidateInstalled(client);
-      installedAppsCache.invalidateOverview(client, teamId);
+      void installedAppsCache.refetchInstalledNow(client);
+      installedAppsCache.refetchOverviewSoon(client, teamId);
       void client.invalidateQueries({ queryKey: installedAppsCache.keys.shareLinkPreview(key) });
     },
   });
@@ -94,6 +94,6 @@ export const useRevokeShareLink = (installationId: string, reactions: Reactions<
     apply({ client }, _nothing, linkId) {
       installedAppsCache.removeShareLink(client, installationId, linkId);
       void client.invalidateQueries({ queryKey: installedAppsCache.keys.shareLinks(installationId) });
-      installedAppsCache.invalidateShareUsersThrottled(client, installationId);
+      installedAppsCache.refetchShareUsersSoon(client, installationId);
     },
   });

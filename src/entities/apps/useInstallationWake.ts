@@ -67,7 +67,7 @@ export function useInstallationWake(
       if (signal.aborted) return;
       const kind = classifyWakeError(error);
       if (!isFirst && kind === "error" && isTransientWakeError(error)) return;
-      if (kind === "stopped") installedAppsCache.invalidateInstalledThrottled(client);
+      if (kind === "stopped") installedAppsCache.refetchInstalledSoon(client);
       settle(kind, kind === "error" ? error : undefined);
     }
   });

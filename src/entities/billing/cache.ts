@@ -26,8 +26,8 @@ export const billingCache = {
       billingKeys.balance,
       (balance) => balance && { ...balance, lowBalanceThreshold: value },
     ),
-  invalidateBalanceThrottled: (client: QueryClient) => refetchSoon(client, billingKeys.balance),
-  invalidateHistoryThrottled: (client: QueryClient) => refetchSoon(client, billingKeys.historyPrefix),
+  refetchBalanceSoon: (client: QueryClient) => refetchSoon(client, billingKeys.balance),
+  refetchHistorySoon: (client: QueryClient) => refetchSoon(client, billingKeys.historyPrefix),
   /** Asks again for all that the screen lacks. */
   refetchFailed: (client: QueryClient) =>
     client.refetchQueries({
@@ -36,17 +36,16 @@ export const billingCache = {
         state.status === "error" && String(queryKey[0]).startsWith("billing-"),
     }),
 
-  invalidatePaymentsThrottled: (client: QueryClient) => refetchSoon(client, billingKeys.paymentsPrefix),
+  refetchPaymentsSoon: (client: QueryClient) => refetchSoon(client, billingKeys.paymentsPrefix),
   /** For a payment that was just made: any page read before it, or still on its way, lacks it. */
   dropPaymentsWatch: (client: QueryClient) =>
     client.resetQueries({ queryKey: billingKeys.paymentsWatch, exact: true }),
 
-  async invalidateSubscription(client: QueryClient): Promise<void> {
+  async refetchSubscriptionNow(client: QueryClient): Promise<void> {
     await Promise.all([
       client.invalidateQueries({ queryKey: billingKeys.subscriptionPrefix }),
       client.invalidateQueries({ queryKey: billingKeys.balance }),
     ]);
   },
-  invalidateSubscriptionThrottled: (client: QueryClient) =>
-    refetchSoon(client, billingKeys.subscriptionPrefix),
+  refetchSubscriptionSoon: (client: QueryClient) => refetchSoon(client, billingKeys.subscriptionPrefix),
 };

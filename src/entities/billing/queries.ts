@@ -90,17 +90,17 @@ export const useSubscriptionCheckout = () =>
   useWalletMutation(
     (teamId, { kind, checkout }: { kind: PurchaseKind; checkout: SubscriptionCheckout }) =>
       buySubscription(teamId, kind, checkout),
-    billingCache.invalidatePaymentsThrottled,
+    billingCache.refetchPaymentsSoon,
   );
 
 export const useDisableAutorenewal = () =>
-  useWalletMutation<void, boolean>(disableAutorenewal, billingCache.invalidateSubscription);
+  useWalletMutation<void, boolean>(disableAutorenewal, billingCache.refetchSubscriptionNow);
 
 export const useRetryRenewal = () =>
   useWalletMutation<void, Awaited<ReturnType<typeof retryRenewal>>>(
     retryRenewal,
-    billingCache.invalidateSubscription,
+    billingCache.refetchSubscriptionNow,
   );
 
 export const useActivateSubscription = () =>
-  useWalletMutation(activateSubscription, billingCache.invalidateSubscription);
+  useWalletMutation(activateSubscription, billingCache.refetchSubscriptionNow);

@@ -27,7 +27,7 @@ function applyBillingEvent(
   { event, payload }: Pick<TopicEvent, "event" | "payload">,
   { heard, fetchSince }: { heard: HeardBalance; fetchSince: FetchSince },
 ): void {
-  if (event === SUBSCRIPTION_CHANGED) void billingCache.invalidateSubscription(client);
+  if (event === SUBSCRIPTION_CHANGED) void billingCache.refetchSubscriptionNow(client);
   if (event !== BALANCE_CHANGED) return;
   const frame = parseBalanceFrame(payload);
   if (!frame) {
@@ -37,15 +37,15 @@ function applyBillingEvent(
   const { createdAt, parts, payment, total } = frame;
   if (payment) {
     usePendingPaymentsStore.getState().settle(payment.id, payment.outcome);
-    billingCache.invalidatePaymentsThrottled(client);
+    billingCache.refetchPaymentsSoon(client);
   }
   // A late event tells of a balance that has changed since.
   if (createdAt !== null && createdAt < heard.latestAt) return;
   heard.latestAt = createdAt ?? heard.latestAt;
   billingCache.setBalance(client, { total, ...(parts && { parts }) });
-  if (!parts) billingCache.invalidateBalanceThrottled(client);
+  if (!parts) billingCache.refetchBalanceSoon(client);
   refreshHistoryTail(client, fetchSince);
-  billingCache.invalidateSubscriptionThrottled(client);
+  billingCache.refetchSubscriptionSoon(client);
 }
 
 /** Keeps the wallet true while apps spend from it and banks pay into it. */

@@ -8,7 +8,7 @@ const keys = {
   bridge: (bridgeId: string) => ["bridge", bridgeId],
   topics: (bridgeId: string) => ["bridge-topics", bridgeId],
   /** The thread that mirrors a dialog. */
-  topicThread: (bridgeId: string, dialogId: string) => ["bridge-topic-thread", bridgeId, dialogId],
+  dialogThread: (bridgeId: string, dialogId: string) => ["bridge-topic-thread", bridgeId, dialogId],
 };
 
 const patchBridge = (client: QueryClient, bridgeId: string, fields: Partial<Bridge>) =>
@@ -31,9 +31,9 @@ export function forgetKeptDialog(client: QueryClient, teamId: string, dialogKey:
 export const bridgeCache = {
   keys,
 
-  invalidateBridge: (client: QueryClient, bridgeId: string) =>
+  refetchBridgeNow: (client: QueryClient, bridgeId: string) =>
     client.invalidateQueries({ queryKey: keys.bridge(bridgeId) }),
-  invalidateTopics: (client: QueryClient, bridgeId: string) =>
+  refetchDialogsNow: (client: QueryClient, bridgeId: string) =>
     client.invalidateQueries({ queryKey: keys.topics(bridgeId) }),
 
   setBridge: (client: QueryClient, bridge: Bridge) =>

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
+import { conversationKey } from "@/entities/conversations/key";
 import { tellConversation, useSomeConversationRows } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import type { BridgeDialog } from "./records";

@@ -1,8 +1,8 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { conversationKey } from "@/entities/conversations/key";
 import { readConversation, useConversationRow } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
@@ -15,7 +15,7 @@ import { bridgeCache } from "./cache";
 import { useCountedDialogs } from "./dialogCounts";
 import { bridgeMessagesTopic } from "./events";
 import { useMarkBridgeDialogRead } from "./mutations";
-import { useBridge, useBridgeTopics, useKeptDialog, useTeamBridgeList } from "./queries";
+import { useBridge, useBridgeDialogs, useKeptDialog, useTeamBridgeList } from "./queries";
 import { useBridgeRealtime } from "./realtime";
 import { useBridgePeerReadStore } from "./stores";
 import { useBridgeThinkingStore } from "./thinkingStore";
@@ -48,7 +48,7 @@ function useScreen(id: string) {
       if (membership) applyBridgeMembership(at, membership);
     },
   });
-  const dialogs = useCountedDialogs(id, useBridgeTopics(id).data ?? []);
+  const dialogs = useCountedDialogs(id, useBridgeDialogs(id).data ?? []);
   return {
     bridge: useBridge(id).data,
     dialog: dialogs.find((dialog) => dialog.id === "messenger-2"),
@@ -107,7 +107,7 @@ test("a dialog tells what its app does, what came and how far both sides have re
   expect(onHeard).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id, threadId: key }));
   expect(useBridgeThinkingStore.getState().phases).toEqual({});
 
-  await shown.read({ bridgeId, topicId: "messenger-2", messageId: id });
+  await shown.read({ bridgeId, dialogId: "messenger-2", messageId: id });
   await vi.waitFor(() => expect(shown.dialog?.unread).toBe(0));
   const sent = await sendBridgeMessage(TEAM, bridgeId, "messenger-2", { text: "Да", replyTo: id });
   const { messages } = await fetchBridgeMessagesPage(TEAM, bridgeId, "messenger-2");
@@ -116,7 +116,7 @@ test("a dialog tells what its app does, what came and how far both sides have re
   await vi.waitFor(() => expect(shown.activeAt).toBe(sent?.createdAt));
   await outside({ do: "read" });
   await vi.waitFor(() =>
-    expect(useBridgePeerReadStore.getState().byTopic[key]).toMatchObject({ messageId: sent?.id }),
+    expect(useBridgePeerReadStore.getState().byDialog[key]).toMatchObject({ messageId: sent?.id }),
   );
   expect(onHeard).toHaveBeenCalledOnce();
 });
@@ -132,7 +132,7 @@ test("a list that was asked for before a dialog was read doesn't count it again"
   await control("POST", "/rules", { path, hold: true });
   const reload = client.refetchQueries({ queryKey: bridgeCache.keys.topics(bridgeId) });
   await vi.waitFor(async () => expect(await control("GET", "/rules")).toMatchObject([{ hits: 1 }]));
-  await shown.read({ bridgeId, topicId: "messenger-2", messageId: id });
+  await shown.read({ bridgeId, dialogId: "messenger-2", messageId: id });
   await control("DELETE", "/rules");
   await reload;
   expect(client.getQueryData(bridgeCache.keys.topics(bridgeId))).toContainEqual(

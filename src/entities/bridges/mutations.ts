@@ -28,7 +28,7 @@ export const useCreateBridgeDialog = (bridgeId: Id, reactions: Reactions<string>
   useTeamMutation({
     ...reactions,
     run: ({ teamId }, title: string) => createBridgeDialog(teamId, bridgeId ?? "", title),
-    apply: ({ client }) => void bridgeCache.invalidateTopics(client, bridgeId ?? ""),
+    apply: ({ client }) => void bridgeCache.refetchDialogsNow(client, bridgeId ?? ""),
   });
 
 export const useDeleteBridgeDialog = (bridgeId: Id, reactions: Reactions<string> = {}) =>
@@ -37,7 +37,7 @@ export const useDeleteBridgeDialog = (bridgeId: Id, reactions: Reactions<string>
     run: ({ teamId }, dialogId: string) => deleteBridgeDialog(teamId, bridgeId ?? "", dialogId),
     apply({ client, teamId }, _, dialogId) {
       forgetKeptDialog(client, teamId, outsideDialogKey(bridgeId ?? "", dialogId));
-      void bridgeCache.invalidateTopics(client, bridgeId ?? "");
+      void bridgeCache.refetchDialogsNow(client, bridgeId ?? "");
     },
   });
 
@@ -49,41 +49,41 @@ export const useCancelBridgeDialog = (bridgeId: Id, reactions: Reactions<string,
 
 export const useLinkBridgeDialog = () =>
   useTeamMutation({
-    run: ({ teamId }, { bridgeId, topicId }: { bridgeId: string; topicId: string }) =>
-      linkBridgeDialog(teamId, bridgeId, topicId),
-    apply: (_, { threadId }, { bridgeId, topicId }) =>
-      useBridgeCallStore.getState().rememberLinkedThread(bridgeId, topicId, threadId),
+    run: ({ teamId }, { bridgeId, dialogId }: { bridgeId: string; dialogId: string }) =>
+      linkBridgeDialog(teamId, bridgeId, dialogId),
+    apply: (_, { threadId }, { bridgeId, dialogId }) =>
+      useBridgeCallStore.getState().rememberLinkedThread(bridgeId, dialogId, threadId),
   });
 
 export const usePressBridgeButton = (bridgeId: Id) =>
   useTeamMutation({
     run: (
       { teamId },
-      { topicId, ...button }: { topicId: string; buttonId: string; messageId: string | null },
-    ) => pressBridgeButton(teamId, bridgeId ?? "", topicId, button),
+      { dialogId, ...button }: { dialogId: string; buttonId: string; messageId: string | null },
+    ) => pressBridgeButton(teamId, bridgeId ?? "", dialogId, button),
   });
 
 // --- reading ---
 
 interface ReadDialog {
   bridgeId: string;
-  topicId: string;
+  dialogId: string;
   messageId: string;
 }
 
-const setUnread = ({ teamId }: TeamPlace, { bridgeId, topicId }: ReadDialog, unread: number) =>
-  tellBridgeDialog({ teamId }, { bridgeId, dialogId: topicId }, { unread });
+const setUnread = ({ teamId }: TeamPlace, { bridgeId, dialogId }: ReadDialog, unread: number) =>
+  tellBridgeDialog({ teamId }, { bridgeId, dialogId }, { unread });
 
 function refreshUnread({ client, teamId }: TeamPlace, bridgeId: string): void {
-  void bridgeCache.invalidateTopics(client, bridgeId);
-  teamOverviewCache.invalidate(client, { teamId });
+  void bridgeCache.refetchDialogsNow(client, bridgeId);
+  teamOverviewCache.refetchSoon(client, { teamId });
 }
 
 export const useMarkBridgeDialogRead = () =>
   useTeamMutation({
     expect: (place, dialog: ReadDialog) => setUnread(place, dialog, 0),
-    run: ({ teamId }, { bridgeId, topicId, messageId }) =>
-      markBridgeDialogRead(teamId, bridgeId, topicId, messageId),
+    run: ({ teamId }, { bridgeId, dialogId, messageId }) =>
+      markBridgeDialogRead(teamId, bridgeId, dialogId, messageId),
     apply(place, unread, dialog) {
       if (unread !== null) setUnread(place, dialog, unread);
     },
@@ -109,7 +109,7 @@ export const usePatchBridge = (bridgeId: Id, reactions: Reactions<BridgePatch, B
     run: ({ teamId }, patch: BridgePatch) => patchBridge(teamId, bridgeId ?? "", patch),
     apply({ client, teamId }, bridge) {
       bridgeCache.setBridge(client, bridge);
-      teamOverviewCache.invalidate(client, { teamId });
+      teamOverviewCache.refetchSoon(client, { teamId });
     },
   });
 

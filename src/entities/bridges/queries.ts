@@ -53,7 +53,7 @@ export function useBridge(
 }
 
 /** Its dialogs. */
-export function useBridgeTopics(
+export function useBridgeDialogs(
   bridgeId: string | null | undefined,
   { enabled = true }: Enabled = {},
 ): UseQueryResult<BridgeDialog[]> {

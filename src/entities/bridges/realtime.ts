@@ -59,18 +59,18 @@ interface Hearing {
   /** Somebody outside has written in a dialog that isn't on screen. */
   onHeard(message: ThreadMessage): void;
   /** The list of dialogs is outdated in so many ms. */
-  refreshTopics(delayMs: number): void;
+  refreshDialogs(delayMs: number): void;
 }
 
 function applyBridgeEvent(
   client: QueryClient,
   event: BridgeTopicEvent,
-  { teamId, bridge, viewerId, onHeard, refreshTopics }: Hearing,
+  { teamId, bridge, viewerId, onHeard, refreshDialogs }: Hearing,
 ): void {
   const { kind, dialogId, dialogKey, message, authorId, installation } = event;
   if (kind === "installation_changed") {
     if (installation) bridgeCache.setInstallationState(client, bridge.id, installation);
-    if (installation?.isStopped === false) refreshTopics(AFTER_MESSAGE_MS);
+    if (installation?.isStopped === false) refreshDialogs(AFTER_MESSAGE_MS);
     return;
   }
   if (kind === "peer_read") {
@@ -79,12 +79,12 @@ function applyBridgeEvent(
     return;
   }
 
-  const { activeTopic, clearPhase, setPhase } = useBridgeThinkingStore.getState();
+  const { activeDialog, clearPhase, setPhase } = useBridgeThinkingStore.getState();
   const isOwn = authorId !== null && authorId === viewerId;
   const isMessage = kind === "message_added" || kind === "message_updated" || kind === "message_removed";
   if (dialogKey) {
     const isMuted = (bridge.mutedUntil ?? 0) > Date.now();
-    const isNews = kind === "message_added" && !isOwn && !isMuted && dialogKey !== activeTopic;
+    const isNews = kind === "message_added" && !isOwn && !isMuted && dialogKey !== activeDialog;
     if (isNews && message) onHeard(message);
     if (kind === "thinking_started") setPhase(dialogKey, event.phaseText);
     if (kind === "thinking_stopped" || (isMessage && !isOwn)) clearPhase(dialogKey);
@@ -96,8 +96,8 @@ function applyBridgeEvent(
     tellBridgeDialog({ teamId }, { bridgeId: bridge.id, dialogId }, moved);
   }
   if (kind === "dialog_removed" && dialogKey) forgetKeptDialog(client, teamId, dialogKey);
-  if (isMessage || kind === "dialogs_changed" || kind === "dialog_removed") refreshTopics(AFTER_MESSAGE_MS);
-  if (kind === "thinking_stopped") refreshTopics(AFTER_THINKING_MS);
+  if (isMessage || kind === "dialogs_changed" || kind === "dialog_removed") refreshDialogs(AFTER_MESSAGE_MS);
+  if (kind === "thinking_stopped") refreshDialogs(AFTER_THINKING_MS);
 }
 
 /** Keeps what is known of a bridge true while the workspace is shown. `onHeard` is for the sound. */
@@ -106,13 +106,14 @@ export function useBridgeRealtime(bridge: Hearing["bridge"], onHeard: Hearing["o
   const teamId = useActiveWorkspaceId() ?? "";
   const viewerId = useViewerUuid();
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const refreshTopics = (delayMs: number) => {
+  const refreshDialogs = (delayMs: number) => {
     clearTimeout(timer.current);
-    timer.current = setTimeout(() => void bridgeCache.invalidateTopics(client, bridge.id), delayMs);
+    timer.current = setTimeout(() => void bridgeCache.refetchDialogsNow(client, bridge.id), delayMs);
   };
   const { joinCount } = useBridgeTopic({
     bridgeId: bridge.id,
-    onEvent: (event) => applyBridgeEvent(client, event, { teamId, bridge, viewerId, onHeard, refreshTopics }),
+    onEvent: (event) =>
+      applyBridgeEvent(client, event, { teamId, bridge, viewerId, onHeard, refreshDialogs }),
   });
   useEffect(() => () => clearTimeout(timer.current), []);
 
@@ -122,8 +123,8 @@ export function useBridgeRealtime(bridge: Hearing["bridge"], onHeard: Hearing["o
     forceInitialResync: true,
     resync() {
       // Nobody is told that this goes on: it does so at each start.
-      void bridgeCache.invalidateTopics(client, bridge.id);
-      void bridgeCache.invalidateBridge(client, bridge.id);
+      void bridgeCache.refetchDialogsNow(client, bridge.id);
+      void bridgeCache.refetchBridgeNow(client, bridge.id);
     },
   });
 }

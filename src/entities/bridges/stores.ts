@@ -33,32 +33,32 @@ interface BridgePeerRead {
 
 interface BridgePeerReadState {
   /** By `outsideDialogKey`. */
-  byTopic: Readonly<Record<string, BridgePeerRead>>;
+  byDialog: Readonly<Record<string, BridgePeerRead>>;
   setPeerRead(bridgeId: string, dialogId: string, peerRead: BridgePeerRead): void;
 }
 
 export const useBridgePeerReadStore = create<BridgePeerReadState>()((set) => ({
-  byTopic: {},
+  byDialog: {},
   setPeerRead: (bridgeId, dialogId, peerRead) =>
     set((state) => {
       const key = outsideDialogKey(bridgeId, dialogId);
-      const known = state.byTopic[key];
+      const known = state.byDialog[key];
       const isOld =
         known &&
         (known.readAt > peerRead.readAt ||
           (known.readAt === peerRead.readAt && known.messageId === peerRead.messageId));
-      return isOld ? state : { byTopic: { ...state.byTopic, [key]: peerRead } };
+      return isOld ? state : { byDialog: { ...state.byDialog, [key]: peerRead } };
     }),
 }));
 
 export const useBridgePeerRead = (bridgeId: string | null, dialogId: string | null) =>
-  useBridgePeerReadStore(({ byTopic }) =>
-    bridgeId && dialogId ? byTopic[outsideDialogKey(bridgeId, dialogId)] : undefined,
+  useBridgePeerReadStore(({ byDialog }) =>
+    bridgeId && dialogId ? byDialog[outsideDialogKey(bridgeId, dialogId)] : undefined,
   );
 
 registerResetStep(() => {
   useBridgePanelStore.getState().close();
   useLeaveBridgeRequestStore.getState().consume();
   useDeleteBridgeRequestStore.getState().consume();
-  useBridgePeerReadStore.setState({ byTopic: {} });
+  useBridgePeerReadStore.setState({ byDialog: {} });
 });

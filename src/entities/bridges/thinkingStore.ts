@@ -32,15 +32,15 @@ export const unnamedPhase = () => translate("Думаю…");
 interface BridgeThinkingState {
   phases: Readonly<Record<string, ThinkingPhase>>;
   /** The dialog on screen. */
-  activeTopic: string | null;
+  activeDialog: string | null;
   setPhase(key: string, text: string | null): void;
   clearPhase(key: string): void;
-  setActiveTopic(key: string | null): void;
+  setActiveDialog(key: string | null): void;
 }
 
 export const useBridgeThinkingStore = create<BridgeThinkingState>()((set) => ({
   phases: readStoredPhases(),
-  activeTopic: null,
+  activeDialog: null,
   setPhase: (key, named) =>
     set(({ phases }) => {
       const text = named ?? unnamedPhase();
@@ -56,7 +56,7 @@ export const useBridgeThinkingStore = create<BridgeThinkingState>()((set) => ({
       const { [key]: _, ...phases } = state.phases;
       return { phases };
     }),
-  setActiveTopic: (activeTopic) => set({ activeTopic }),
+  setActiveDialog: (activeDialog) => set({ activeDialog }),
 }));
 
 /** An app goes on while the page is loaded anew. */
@@ -74,6 +74,6 @@ useBridgeThinkingStore.subscribe(({ phases }, before) => {
 });
 
 registerResetStep(() => {
-  useBridgeThinkingStore.setState({ phases: {}, activeTopic: null });
+  useBridgeThinkingStore.setState({ phases: {}, activeDialog: null });
   removeTab(STORAGE_KEY);
 });

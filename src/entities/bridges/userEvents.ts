@@ -56,8 +56,8 @@ export function applyBridgeMembership(
   const team = { teamId };
   if (role !== null) {
     // Its row is missing there, or tells the old role.
-    teamOverviewCache.invalidate(client, team);
-    void bridgeCache.invalidateBridge(client, bridgeId);
+    teamOverviewCache.refetchSoon(client, team);
+    void bridgeCache.refetchBridgeNow(client, bridgeId);
     return null;
   }
   const isListed = teamOverviewCache.hasBridgeRow(client, team, bridgeId);

@@ -19,9 +19,9 @@ const patchList = (client: QueryClient, teamId: string, change: (channels: Chann
 export const channelsCache = {
   keys,
 
-  invalidateList: (client: QueryClient, teamId: string) =>
+  refetchListNow: (client: QueryClient, teamId: string) =>
     client.invalidateQueries({ queryKey: keys.list(teamId) }),
-  invalidateChannel(client: QueryClient, teamId: string, channelId: string): void {
+  refetchChannelSoon(client: QueryClient, teamId: string, channelId: string): void {
     refetchSoon(client, keys.chats(teamId, channelId));
     refetchSoon(client, keys.thread(teamId, channelId));
   },

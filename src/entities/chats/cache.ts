@@ -54,7 +54,7 @@ const replaceChat = (page: ChatsPage, chat: Chat, next: Chat): ChatsPage => ({
 const withoutChat = (page: ChatsPage, chat: Chat) => page.threads.filter((other) => other !== chat);
 
 /** A workspace's group and personal chats, where the service lists them apart from the overview. */
-export const personalChatsCache = {
+export const teamChatsCache = {
   keys,
 
   applyChatPatch(client: QueryClient, teamId: string, chatId: Id, patch: Partial<Chat>): void {
@@ -78,7 +78,7 @@ export const personalChatsCache = {
     return null;
   },
 
-  invalidate: (client: QueryClient, teamId: string, options?: RefetchOptions) =>
+  refetchSoon: (client: QueryClient, teamId: string, options?: RefetchOptions) =>
     refetchSoon(client, keys.prefix(teamId), options),
 
   events: {

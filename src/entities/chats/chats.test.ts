@@ -7,7 +7,7 @@ import { ApiError } from "@/shared/lib/http/ApiError";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { fetchTeamChats } from "./api";
-import { applyChatResponse, personalChatsCache } from "./cache";
+import { applyChatResponse, teamChatsCache } from "./cache";
 import { type Chat, type ChatsPage, normalizeChatsPaging, parseChatPayload } from "./records";
 import { buildChatBotsBody, buildChatRoleCapabilities, withChatAdmin, withChatBotRole } from "./roles";
 import { chatInviteErrorText, chatRoleErrorMessage } from "./texts";
@@ -31,7 +31,7 @@ function chatOf(wire: object): Chat {
 }
 
 describe("the list of a workspace's chats", () => {
-  const { events, keys } = personalChatsCache;
+  const { events, keys } = teamChatsCache;
   let client: QueryClient;
   const page = () => client.getQueryData<ChatsPage>(keys.list("7"));
   beforeEach(() => {
@@ -42,9 +42,9 @@ describe("the list of a workspace's chats", () => {
   afterEach(() => client.clear());
 
   test("is still loaded again when it was patched after it went out of date", async () => {
-    const queryKey = personalChatsCache.keys.list("7");
+    const queryKey = teamChatsCache.keys.list("7");
     await client.invalidateQueries({ queryKey });
-    personalChatsCache.applyChatPatch(client, "7", "a", { title: "Пироги" });
+    teamChatsCache.applyChatPatch(client, "7", "a", { title: "Пироги" });
     events.threadRemoved(client, "7", "b");
     expect(client.getQueryState(queryKey)?.isInvalidated).toBe(true);
   });

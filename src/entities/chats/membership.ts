@@ -4,7 +4,7 @@ import { deleteThread, updateThread } from "@/entities/threads/api";
 import { isPersonalChat } from "@/entities/threads/kinds";
 import { fetchThreadDetails } from "@/entities/threads/queries";
 import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
-import { personalChatsCache } from "./cache";
+import { teamChatsCache } from "./cache";
 
 type Id = string;
 
@@ -34,6 +34,6 @@ export async function deleteChat(client: QueryClient, { teamId, chatId }: ChatKe
 }
 
 function refreshLists(client: QueryClient, teamId: string): void {
-  teamOverviewCache.invalidate(client, { teamId });
-  personalChatsCache.invalidate(client, teamId);
+  teamOverviewCache.refetchSoon(client, { teamId });
+  teamChatsCache.refetchSoon(client, teamId);
 }

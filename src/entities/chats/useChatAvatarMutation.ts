@@ -21,7 +21,7 @@ export function useChatAvatarMutation(teamId: string | undefined, chatId: string
     onSuccess(avatar_url) {
       if (!teamId) return;
       applyChatResponse(client, teamId, chatId, { avatar_url });
-      teamOverviewCache.invalidate(client, { teamId });
+      teamOverviewCache.refetchSoon(client, { teamId });
     },
     onError(error) {
       if (isAbortError(error)) return;

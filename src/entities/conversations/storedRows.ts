@@ -1,6 +1,7 @@
 import { asRecord, withoutAbsent } from "@/shared/lib/wire/fields";
 import { number, type Parsed, record, text } from "@/shared/lib/wire/record";
 import type { Known } from "./applyNews";
+import { splitConversationKey } from "./key";
 
 /** Of each workspace those that were active last; the service tells the others. */
 const MAX_ROWS = 500;
@@ -22,18 +23,12 @@ const parseRow = record({
   readUpTo: text("readUpTo").orNull,
 });
 
-/** The id may have colons of its own. */
-export function placeOf(key: string): [teamId: string, id: string] {
-  const end = key.indexOf(":");
-  return [key.slice(0, end), key.slice(end + 1)];
-}
-
 /** What lists show before the service has answered. */
 export function toStoredRows(known: ReadonlyMap<string, Known>): object {
   const byTeam: Record<string, Record<string, StoredRow>> = {};
   const counts: Record<string, number> = {};
   for (const [key, one] of [...known].sort(([, a], [, b]) => b.row.activeAt - a.row.activeAt)) {
-    const [team, id] = placeOf(key);
+    const { teamId: team, threadId: id } = splitConversationKey(key);
     const count = (counts[team] ?? 0) + 1;
     if (count > MAX_ROWS) continue;
     counts[team] = count;

@@ -60,8 +60,8 @@ export const threadDocumentsCache = {
     void client.cancelQueries({ queryKey }).then(() => client.invalidateQueries({ queryKey }));
   },
 
-  invalidateDocuments: (client: QueryClient, thread: ThreadKey) =>
+  refetchDocumentsSoon: (client: QueryClient, thread: ThreadKey) =>
     refetchSoon(client, keys.documents(thread)),
-  invalidateDocumentHistory: (client: QueryClient, thread: ThreadKey, documentId: string) =>
+  refetchDocumentHistorySoon: (client: QueryClient, thread: ThreadKey, documentId: string) =>
     refetchSoon(client, keys.documentHistory(thread, documentId)),
 };

@@ -214,7 +214,7 @@ async function saveAll(tabId: string): Promise<boolean> {
         : createThreadDocument(place.teamId, place, { ...words, files }));
       queryClient.setQueryData(threadDocumentsCache.keys.document(place, document.id), document);
       threadDocumentsCache.upsertDocument(queryClient, place, document);
-      threadDocumentsCache.invalidateDocumentHistory(queryClient, place, document.id);
+      threadDocumentsCache.refetchDocumentHistorySoon(queryClient, place, document.id);
       useOpenDocumentsStore.getState().updateTab(tabId, { docId: document.id, title: document.title });
       const next = change(tabId, (now) => {
         const { updatedAt = now.savedAt } = document;

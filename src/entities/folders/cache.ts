@@ -158,7 +158,7 @@ const withPositions =
 export const teamFoldersCache = {
   keys: { list: keyOf },
 
-  invalidate(client: QueryClient, teamId: TeamId, options?: RefetchOptions): void {
+  refetchSoon(client: QueryClient, teamId: TeamId, options?: RefetchOptions): void {
     refetchSoon(client, keyOf(teamId), options);
   },
 

@@ -346,9 +346,9 @@ test("a chat that nobody looks at is loaded afresh, an open one keeps what it sh
     initialPageParam: null,
     getNextPageParam: () => null,
   }).subscribe(() => {});
-  cache.refetchThread(client, scope);
+  cache.removeUnwatchedThread(client, scope);
   expect(shown()).toHaveLength(1);
   close();
-  cache.refetchThread(client, scope);
+  cache.removeUnwatchedThread(client, scope);
   expect(cache.getThreadMessagesData(client, scope)).toBeUndefined();
 });

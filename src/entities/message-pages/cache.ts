@@ -97,18 +97,18 @@ export const threadMessagesCache = {
     return ids;
   },
 
-  invalidateThread(client: QueryClient, scope: MessageScope): void {
+  refetchThreadSoon(client: QueryClient, scope: MessageScope): void {
     refetchSoon(client, listKey(scope));
   },
   /** After a change by the viewer, who waits for its outcome. A page that is on its way still arrives. */
-  reloadThread: (client: QueryClient, scope: MessageScope): Promise<void> =>
+  refetchThreadNow: (client: QueryClient, scope: MessageScope): Promise<void> =>
     client.invalidateQueries({ queryKey: listKey(scope) }, { cancelRefetch: false }),
   /** For a thread of which the viewer may now see another part. A screen that shows it loads it anew. */
-  forgetThread(client: QueryClient, scope: MessageScope): void {
+  removeThread(client: QueryClient, scope: MessageScope): void {
     client.removeQueries({ queryKey: listKey(scope), exact: true });
   },
   /** The next screen loads the thread afresh; one that is open keeps what it shows. */
-  refetchThread(client: QueryClient, scope: MessageScope): void {
+  removeUnwatchedThread(client: QueryClient, scope: MessageScope): void {
     const queries = client.getQueryCache();
     const query = queries.get(hashKey(listKey(scope)));
     if (query?.getObserversCount() === 0) queries.remove(query);

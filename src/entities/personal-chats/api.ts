@@ -36,7 +36,7 @@ const messagePath = (chatId: string, messageId: string) =>
 
 // People and chats
 
-export async function fetchGlobalDirectory({ signal }: Options = {}): Promise<{
+export async function fetchPersonalDirectory({ signal }: Options = {}): Promise<{
   users: DirectoryUser[];
   unreadTotal: number;
 }> {
@@ -82,15 +82,18 @@ function toDetails(data: unknown, chatId: string): ThreadDetails {
   };
 }
 
-export const fetchGlobalChat = async (chatId: string, { signal }: Options = {}): Promise<ThreadDetails> =>
+export const fetchPersonalChat = async (chatId: string, { signal }: Options = {}): Promise<ThreadDetails> =>
   toDetails(await requestPersonal(threadPath(chatId), { signal }), chatId);
 
 /** Who calls in the chat just now. */
-export const fetchGlobalCall = async (chatId: string, { signal }: Options = {}): Promise<unknown> =>
+export const fetchPersonalCall = async (chatId: string, { signal }: Options = {}): Promise<unknown> =>
   asRecord(await requestPersonal(threadPath(chatId), { signal }))?.active_call;
 
 /** `user_ids` leaves the viewer out. */
-export const patchGlobalChat = async (chatId: string, body: { user_ids: string[] }): Promise<ThreadDetails> =>
+export const patchPersonalChat = async (
+  chatId: string,
+  body: { user_ids: string[] },
+): Promise<ThreadDetails> =>
   toDetails(await requestPersonal(threadPath(chatId), { method: "PATCH", body }), chatId);
 
 export async function deletePersonalThread(chatId: string): Promise<void> {
@@ -110,19 +113,19 @@ export const getPersonalNotificationMode = async ({ signal }: Options = {}) =>
 export const setPersonalNotificationMode = async (type: PersonalNotificationMode) =>
   readMode(await requestPersonal("/notifications", { method: "PUT", body: { type } })) ?? type;
 
-export async function setGlobalChatNotifications(chatId: string, type: PersonalNotificationMode) {
+export async function setPersonalChatNotifications(chatId: string, type: PersonalNotificationMode) {
   const path = `${threadPath(chatId)}/notifications`;
   return readMode(await requestPersonal(path, { method: "PUT", body: { type } })) ?? type;
 }
 
 /** Back to the mode of the whole personal space. */
-export async function clearGlobalChatNotifications(chatId: string): Promise<void> {
+export async function clearPersonalChatNotifications(chatId: string): Promise<void> {
   await requestPersonal(`${threadPath(chatId)}/notifications`, { method: "DELETE" });
 }
 
 // Messages
 
-export async function fetchGlobalMessages(
+export async function fetchPersonalMessages(
   chatId: string,
   { limit, before }: { limit: number; before?: string | null },
   { signal }: Options = {},
@@ -136,7 +139,7 @@ export async function fetchGlobalMessages(
   return parseList(rows, (row) => parseThreadMessage(row, personalThreadKey(chatId)));
 }
 
-export async function sendGlobalMessage(
+export async function sendPersonalMessage(
   chatId: string,
   input: CreateThreadMessageInput,
   {
@@ -161,7 +164,7 @@ export async function sendGlobalMessage(
 }
 
 /** Gives the message as it is now. */
-export async function editGlobalMessage(
+export async function editPersonalMessage(
   chatId: string,
   messageId: string,
   body: { text: string } | { pin: boolean },
@@ -171,12 +174,12 @@ export async function editGlobalMessage(
   return toMessage(await requestPersonal(path, { method: "PATCH", body, signal }), chatId, path);
 }
 
-export async function deleteGlobalMessage(chatId: string, messageId: string): Promise<void> {
+export async function deletePersonalMessage(chatId: string, messageId: string): Promise<void> {
   await requestPersonal(messagePath(chatId, messageId), { method: "DELETE" });
 }
 
 /** How a message read before, the latest first. */
-export async function fetchGlobalMessageHistory(
+export async function fetchPersonalMessageHistory(
   chatId: string,
   messageId: string,
   { signal }: Options = {},
@@ -191,7 +194,7 @@ function toMessage(data: unknown, chatId: string, url: string): ThreadMessage {
 }
 
 /** Without a time limit: a large file may take as long as it needs. */
-export function downloadGlobalAttachment(
+export function downloadPersonalAttachment(
   chatId: string,
   attachmentId: string,
   {

@@ -46,7 +46,7 @@ function changeChat(
 }
 
 /** Who the personal chats are with. Their last messages and counts stand with those of all conversations. */
-export const globalChatsCache = {
+export const personalChatsCache = {
   keys,
   readChats,
   changeChat,
@@ -100,5 +100,5 @@ export const globalChatsCache = {
     );
   },
 
-  invalidate: (client: QueryClient, options?: RefetchOptions) => refetchSoon(client, keys.prefix, options),
+  refetchSoon: (client: QueryClient, options?: RefetchOptions) => refetchSoon(client, keys.prefix, options),
 };

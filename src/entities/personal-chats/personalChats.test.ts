@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { accessTokenFor } from "@/shared/lib/session/testTabs";
 import { clearAccessToken, writeAccessToken } from "@/shared/lib/storage/accessToken";
-import { fetchGlobalChat, fetchGlobalDirectory, fetchGlobalMessages } from "./api";
+import { fetchPersonalChat, fetchPersonalDirectory, fetchPersonalMessages } from "./api";
 import { parsePersonalUnreadCounts } from "./records";
 import { requestWithGlobalUsersSession } from "./request";
 import { globalUsersErrorMessage } from "./texts";
@@ -39,7 +39,7 @@ test.each([
   ["nothing", { data: {} }, 0],
 ])("messages from %s", async (_name, body, count) => {
   answer = () => new Response(typeof body === "string" ? body : JSON.stringify(body));
-  const messages = fetchGlobalMessages("5", { limit: 200 });
+  const messages = fetchPersonalMessages("5", { limit: 200 });
   if (count === null) await expect(messages).rejects.toMatchObject({ status: 502 });
   else expect(await messages).toHaveLength(count);
   expect(asked).toEqual(["/global-users-api/threads/5/messages?limit=100"]);
@@ -47,7 +47,7 @@ test.each([
 
 test("an id from an address leads to no other place of the service", async () => {
   answer = () => Response.json({ data: { title: "Кира" } });
-  expect(await fetchGlobalChat("../teams/5")).toMatchObject({ title: "Кира" });
+  expect(await fetchPersonalChat("../teams/5")).toMatchObject({ title: "Кира" });
   expect(asked).toEqual(["/global-users-api/threads/..%2Fteams%2F5"]);
 });
 
@@ -55,7 +55,7 @@ test("the directory leaves out what is no person", async () => {
   const kira = { uuid: "U2", name: "Кира", is_online: true, avatar_url: null };
   answer = () =>
     Response.json({ data: { users: [kira, { ...kira, avatar_url: 7 }], unread_messages_count: 3.7 } });
-  expect(await fetchGlobalDirectory()).toEqual({
+  expect(await fetchPersonalDirectory()).toEqual({
     users: [{ id: "u2", name: "Кира", isOnline: true, avatarUrl: null }],
     unreadTotal: 3,
   });

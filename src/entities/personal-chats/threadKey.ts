@@ -1,4 +1,4 @@
-import { conversationKey } from "@/entities/drafts/store";
+import { conversationKey } from "@/entities/conversations/key";
 import { type ThreadId, toThreadId } from "@/shared/lib/wire/ids";
 
 const PREFIX = "personal-";

@@ -24,7 +24,7 @@ export async function createStreamFrom(
     if (!made) throw error;
     return made;
   });
-  teamOverviewCache.invalidate(client, { teamId });
+  teamOverviewCache.refetchSoon(client, { teamId });
   return id;
 }
 
@@ -47,7 +47,7 @@ export async function updateStreamFrom(
     ...stream,
     avatarUrl: mediaUrlIfSent(stream.avatarUrl) ?? null,
   });
-  teamOverviewCache.invalidate(client, { teamId: key.teamId });
-  boardThreadsCache.invalidateStream(client, key);
+  teamOverviewCache.refetchSoon(client, { teamId: key.teamId });
+  boardThreadsCache.refetchStreamSoon(client, key);
   return readStreamSettings(stream);
 }

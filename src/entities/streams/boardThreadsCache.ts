@@ -238,12 +238,12 @@ export const boardThreadsCache = {
     },
   },
 
-  invalidateStream(client: QueryClient, scope: BoardScope): void {
+  refetchStreamSoon(client: QueryClient, scope: BoardScope): void {
     for (const view of VIEW_KEYS) {
       refetchSoon(client, [view, scope.teamId, toStreamId(scope.streamId)]);
     }
   },
-  invalidateTeam(client: QueryClient, teamId: string): void {
+  refetchTeamSoon(client: QueryClient, teamId: string): void {
     for (const view of VIEW_KEYS) refetchSoon(client, [view, teamId]);
   },
 };

@@ -78,14 +78,14 @@ export const streamCache = {
     teamOverviewCache.removeStream(client, { teamId: key.teamId }, key.streamId);
   },
 
-  invalidateStream: (client: QueryClient, key: StreamKey) => refetchSoon(client, keys.single(key)),
+  refetchStreamSoon: (client: QueryClient, key: StreamKey) => refetchSoon(client, keys.single(key)),
   /** With the lists of its chats and the workspace's overview. */
-  invalidateStreamWithDependents(client: QueryClient, key: StreamKey): void {
-    streamCache.invalidateStream(client, key);
-    boardThreadsCache.invalidateStream(client, key);
-    teamOverviewCache.invalidate(client, { teamId: key.teamId });
+  refetchStreamWithDependentsSoon(client: QueryClient, key: StreamKey): void {
+    streamCache.refetchStreamSoon(client, key);
+    boardThreadsCache.refetchStreamSoon(client, key);
+    teamOverviewCache.refetchSoon(client, { teamId: key.teamId });
   },
-  invalidateListPreviews: (client: QueryClient, teamId: string) =>
+  refetchListPreviewsSoon: (client: QueryClient, teamId: string) =>
     refetchSoon(client, keys.listPreviews(teamId)),
 
   refreshListPreviewsAfterLeave(client: QueryClient, teamId: string): void {

@@ -48,9 +48,9 @@ export const streamPinnedThreadsCache = {
   restore: (client: QueryClient, key: StreamKey, pinned: PinnedThread[] | undefined) =>
     patchQueryData(client, streamPinnedThreadsCache.keys.list(key), () => pinned),
 
-  invalidate: (client: QueryClient, key: StreamKey) =>
+  refetchSoon: (client: QueryClient, key: StreamKey) =>
     refetchSoon(client, streamPinnedThreadsCache.keys.list(key)),
-  invalidateTeam: (client: QueryClient, teamId: string) => refetchSoon(client, [KIND, teamId]),
+  refetchTeamSoon: (client: QueryClient, teamId: string) => refetchSoon(client, [KIND, teamId]),
 };
 
 /** By stream id; streams without pinned chats are left out. */

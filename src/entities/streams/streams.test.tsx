@@ -247,7 +247,7 @@ test("what is told of a stream's fields and place reaches those who show them", 
   await drawUntil(() => expect(now()?.fields.length && now()?.list).toBeTruthy());
 
   await updateStream(TEAM, key.streamId, { custom_fields: [{ name: "Бюджет", type: "TEXT" }] });
-  streamCache.invalidateStream(client, key);
+  streamCache.refetchStreamSoon(client, key);
   await drawUntil(() => expect(now()?.fields.map(({ name }) => name)).toContain("Бюджет"));
 
   const before = streamCache.snapshotList(client, TEAM) ?? [];
@@ -270,7 +270,7 @@ test("a stream is asked for again with its lists and the overview, and no other 
     boardThreadsCache.keys.list({ ...key, streamId: "6", view: "kanban" }),
   ];
   for (const queryKey of keys) client.setQueryData(queryKey, {});
-  streamCache.invalidateStreamWithDependents(client, key);
+  streamCache.refetchStreamWithDependentsSoon(client, key);
   await expect
     .poll(() => keys.map((queryKey) => client.getQueryState(queryKey)?.isInvalidated))
     .toEqual([true, true, true, false]);

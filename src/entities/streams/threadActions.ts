@@ -1,7 +1,7 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
+import { conversationKey } from "@/entities/conversations/key";
 import { forgetLastMessage, readConversation, streamRowId } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { deleteThread, type ThreadPatch, updateThread } from "@/entities/threads/api";
 import { threadDetailsCache } from "@/entities/threads/cache";
@@ -50,7 +50,7 @@ export function createThreadActions(client: QueryClient, stream: StreamKey): Str
         threadDetailsCache.applyDetailsPatch(client, { teamId, threadId }, saved);
       }
       onSaved?.();
-      boardThreadsCache.invalidateStream(client, stream);
+      boardThreadsCache.refetchStreamSoon(client, stream);
       await refetchDetails(client, teamId, threadId);
     });
   const checkConflict = (threadId: Id) => void checkScheduleConflict(client, { teamId, streamId, threadId });
@@ -82,7 +82,7 @@ export function createThreadActions(client: QueryClient, stream: StreamKey): Str
             if (extractErrorCode(error) !== "THREAD_NOT_FOUND") throw error;
           });
           boardThreadsCache.removeThread(client, stream, threadId);
-          boardThreadsCache.invalidateStream(client, stream);
+          boardThreadsCache.refetchStreamSoon(client, stream);
         },
       ),
 
@@ -93,11 +93,11 @@ export function createThreadActions(client: QueryClient, stream: StreamKey): Str
         forgetThreadPreview(client, stream, threadId);
         streamCache.refreshListPreviewsAfterLeave(client, teamId);
         threadDetailsCache.dropStreamFromDetails(client, { teamId, threadId }, streamId);
-        boardThreadsCache.invalidateStream(client, stream);
-        boardThreadsCache.invalidateStream(client, { teamId, streamId: targetStreamId });
+        boardThreadsCache.refetchStreamSoon(client, stream);
+        boardThreadsCache.refetchStreamSoon(client, { teamId, streamId: targetStreamId });
         await Promise.all([
           refetchDetails(client, teamId, threadId),
-          threadMessagesCache.reloadThread(client, {
+          threadMessagesCache.refetchThreadNow(client, {
             teamId: asTeamId(teamId),
             threadId: toThreadId(threadId),
           }),

@@ -102,7 +102,7 @@ export const teamOverviewCache = {
     patchQueryData(client, keyOf(team), updater);
   },
 
-  invalidate(client: QueryClient, team: Team, options?: RefetchOptions): void {
+  refetchSoon(client: QueryClient, team: Team, options?: RefetchOptions): void {
     refetchSoon(client, keyOf(team), options);
   },
 

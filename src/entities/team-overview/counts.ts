@@ -1,5 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import type { Counts, News } from "@/entities/conversations/applyNews";
+import { conversationKey } from "@/entities/conversations/key";
 import { unmarkUnreadSuppressed } from "@/entities/conversations/openThreads";
 import {
   listIdsWithNews,
@@ -7,7 +8,6 @@ import {
   streamRowId,
   tellConversation,
 } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";

@@ -214,6 +214,6 @@ export const threadDetailsCache = {
     },
   },
 
-  invalidate: (client: QueryClient, thread: ThreadKey, options?: RefetchOptions) =>
+  refetchSoon: (client: QueryClient, thread: ThreadKey, options?: RefetchOptions) =>
     refetchSoon(client, prefixOf(thread), options),
 };

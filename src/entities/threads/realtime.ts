@@ -84,12 +84,12 @@ export function handleThreadTopicEvent(
       cache.patchBridgeDialogCard(client, thread, { readOutboxMaxId: readUpTo });
     }
   } else if (DETAILS_EVENTS.has(event)) {
-    cache.invalidate(client, thread);
+    cache.refetchSoon(client, thread);
   } else if (DOCUMENT_EVENT.test(event)) {
-    if (!patchDocuments(client, thread, event, wire?.document)) cache.invalidateDocuments(client, thread);
-    cache.invalidate(client, thread);
+    if (!patchDocuments(client, thread, event, wire?.document)) cache.refetchDocumentsSoon(client, thread);
+    cache.refetchSoon(client, thread);
   } else if (resource === "chat") {
-    if (CHAT_DETAILS_EVENTS.has(event)) cache.invalidate(client, thread);
+    if (CHAT_DETAILS_EVENTS.has(event)) cache.refetchSoon(client, thread);
     else if (!QUIET_CHAT_EVENTS.has(event) && !event.startsWith("call_")) reportUnknownEvent(thread, event);
   } else if (event === "thread_updated") {
     const streams = parseThreadStreams(wire?.streams) ?? parseThreadStreams(asRecord(wire?.thread)?.streams);

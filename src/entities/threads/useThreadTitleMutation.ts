@@ -66,8 +66,8 @@ export function useThreadTitleMutation({
       threadDetailsCache.restoreDetails(client, before);
       if (!thread) return;
       // What is restored may be a title that another save has replaced before it was sent.
-      threadDetailsCache.invalidate(client, thread);
-      if (isChat) teamOverviewCache.invalidate(client, thread);
+      threadDetailsCache.refetchSoon(client, thread);
+      if (isChat) teamOverviewCache.refetchSoon(client, thread);
     },
   });
   return {

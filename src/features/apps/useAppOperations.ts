@@ -50,7 +50,7 @@ export function useAppOperations(): AppOperations {
     const { done, slow } = operationTexts(action, name);
     try {
       const result = await act({ appId: app.id, action });
-      void installedAppsCache.invalidateDetail(client, app.id);
+      void installedAppsCache.refetchDetailNow(client, app.id);
       callbacks.onSuccess?.();
       const rebuild = activeRebuild(result);
       if (rebuild) {
@@ -62,7 +62,7 @@ export function useAppOperations(): AppOperations {
       appToast.settle(toastId, isSeen ? "success" : "info", isSeen ? done : slow);
     } catch (error) {
       tellFailure(toastId, error);
-      void installedAppsCache.invalidateDetail(client, app.id);
+      void installedAppsCache.refetchDetailNow(client, app.id);
       callbacks.onError?.();
     } finally {
       end(app.id);

@@ -5,7 +5,7 @@ import { useWalletMutation } from "@/entities/billing/queries";
 export const usePurchaseMutation = () =>
   useWalletMutation(createPurchase, (client) => {
     void billingCache.dropPaymentsWatch(client);
-    billingCache.invalidatePaymentsThrottled(client);
+    billingCache.refetchPaymentsSoon(client);
   });
 
 const refreshNothing = () => {};

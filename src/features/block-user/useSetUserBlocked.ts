@@ -38,9 +38,9 @@ export function useSetUserBlocked() {
         userBlocksCache.removeRow(client, userId);
         await unblockUser(userId);
       }
-      userCache.invalidateById(client, userId);
+      userCache.refetchByIdSoon(client, userId);
       refetchSoon(client, ["global-chats"]);
-      if (teamId) teamOverviewCache.invalidate(client, { teamId });
+      if (teamId) teamOverviewCache.refetchSoon(client, { teamId });
       return true;
     } catch (error) {
       if (before) userBlocksCache.upsertRow(client, before);
@@ -56,7 +56,7 @@ export function useSetUserBlocked() {
     } finally {
       isRunning.current = false;
       setIsPending(false);
-      userBlocksCache.invalidate(client);
+      userBlocksCache.refetchSoon(client);
     }
   };
   return { setBlocked, isPending };

@@ -31,8 +31,8 @@ export function useUserBlockStatus(userId: string | null | undefined): BlockStat
   useEffect(() => {
     if (!isOutdated || repairedId.current === canonicalUserId) return;
     repairedId.current = canonicalUserId;
-    userBlocksCache.invalidate(client);
-    if (teamId) teamOverviewCache.invalidate(client, { teamId });
+    userBlocksCache.refetchSoon(client);
+    if (teamId) teamOverviewCache.refetchSoon(client, { teamId });
   }, [isOutdated, canonicalUserId, client, teamId]);
 
   const isBlocked = isListed ?? member?.isBlocked ?? false;

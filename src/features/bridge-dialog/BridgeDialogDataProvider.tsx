@@ -138,7 +138,7 @@ function OutsideDialog({ children, ...dialog }: DialogProps) {
   const markMessagesRead = useStableCallback(async (...read: Parameters<MarkMessagesRead>) => {
     const messageId = read[0].at(-1);
     if (messageId && document.visibilityState === "visible") {
-      tellRead({ bridgeId, topicId: dialogId, messageId });
+      tellRead({ bridgeId, dialogId, messageId });
     }
     return query.act.markMessagesRead(...read);
   });

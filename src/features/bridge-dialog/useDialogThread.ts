@@ -25,7 +25,7 @@ export function useDialogThread(
   const known = isBuilder || dialog?.mail ? undefined : dialog ? dialog.threadId : kept?.id;
   const mustLink = known === null;
   const link = useQuery({
-    queryKey: bridgeCache.keys.topicThread(bridgeId, dialogId),
+    queryKey: bridgeCache.keys.dialogThread(bridgeId, dialogId),
     queryFn: () => linkBridgeDialog(teamId, bridgeId, dialogId),
     enabled: Boolean(mustLink && teamId),
     retry: 1,

@@ -8,7 +8,7 @@ export function usePressButton({ bridgeId, dialogId }: { bridgeId: string; dialo
   const { mutateAsync } = usePressBridgeButton(bridgeId);
   return useStableCallback(async (buttonId: string, messageId: string | null): Promise<string | null> => {
     try {
-      await mutateAsync({ topicId: dialogId, buttonId, messageId });
+      await mutateAsync({ dialogId, buttonId, messageId });
       return null;
     } catch (error) {
       return bridgeButtonErrorText(error) ?? translate("Не удалось выполнить действие");

@@ -44,9 +44,9 @@ export function useWork({ bridgeId, dialogId, title, threadId, messages, act }: 
   });
 
   useEffect(() => {
-    const { setActiveTopic } = useBridgeThinkingStore.getState();
-    setActiveTopic(key);
-    return () => setActiveTopic(null);
+    const { setActiveDialog } = useBridgeThinkingStore.getState();
+    setActiveDialog(key);
+    return () => setActiveDialog(null);
   }, [key]);
 
   const isTyping = useTypingStore(({ byThread }) => threadId in byThread);

@@ -29,7 +29,7 @@ export function useChatCallSettings(teamId: string | null | undefined, threadId:
     onError(error, _change, before = []) {
       threadDetailsCache.restoreDetails(client, before);
       // Others may have changed something meanwhile.
-      threadDetailsCache.invalidate(client, chat);
+      threadDetailsCache.refetchSoon(client, chat);
       appToast.error(transcriptionErrorText(error, "Не удалось сохранить настройки"));
     },
   });

@@ -106,7 +106,7 @@ function useChatChanges(teamId: string, channelId: string): void {
     channelId,
     onMessage({ event, payload }) {
       const isChange = parseChannelEvent(channelId, event, payload)?.kind === "chat";
-      if (isChange) channelsCache.invalidateChannel(client, teamId, channelId);
+      if (isChange) channelsCache.refetchChannelSoon(client, teamId, channelId);
     },
   });
 }
@@ -125,7 +125,7 @@ function useLinkedThread(
   const token = useTeamTokenQuery(teamId || undefined).data;
   const onMessage = ({ event }: { event: string }) => {
     if (!NEWS.test(event)) return;
-    channelsCache.invalidateChannel(client, teamId, channelId);
+    channelsCache.refetchChannelSoon(client, teamId, channelId);
     void catchUp();
   };
   const options = { teamId, token, enabled: threadId !== null, onMessage };

@@ -17,7 +17,10 @@ export function useChatInvite(teamId: string | undefined, chatId: string) {
       const chat = { teamId, threadId: chatId };
       await Promise.all([
         client.invalidateQueries({ queryKey: threadDetailsCache.keys.detailsPrefix(chat) }),
-        threadMessagesCache.reloadThread(client, { teamId: asTeamId(teamId), threadId: toThreadId(chatId) }),
+        threadMessagesCache.refetchThreadNow(client, {
+          teamId: asTeamId(teamId),
+          threadId: toThreadId(chatId),
+        }),
       ]);
     },
     // The dialog says it.

@@ -59,7 +59,7 @@ export function useConversationStateAction(teamId: string) {
     },
     onError(error, { target, action }, context) {
       if (context?.before) show(target, context.before);
-      else teamOverviewCache.invalidate(client, team);
+      else teamOverviewCache.refetchSoon(client, team);
       if (isAbortError(error)) return;
       const isTooLate = extractErrorCode(error) === "INVALID_MUTED_UNTIL";
       appToast.error(translate(isTooLate ? "Это время уже прошло — выберите другое" : FAILURES[action.type]));

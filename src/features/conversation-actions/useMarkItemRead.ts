@@ -1,6 +1,6 @@
 import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
+import { conversationKey } from "@/entities/conversations/key";
 import { readConversation, streamRowId, tellConversation } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -23,7 +23,7 @@ export function useMarkItemRead(teamId: string) {
       showRead(client, teamId, target);
     },
     onError(error) {
-      teamOverviewCache.invalidate(client, { teamId });
+      teamOverviewCache.refetchSoon(client, { teamId });
       if (isAbortError(error)) return;
       appToast.error(
         extractErrorCode(error) === "ROUTE_NOT_FOUND"

@@ -82,12 +82,12 @@ export function useThreadNotificationPreference(
         show({ type, ...(expected.mutedUntil !== undefined && { mutedUntil }) });
         threadDetailsCache.restoreDetails(client, details);
         // A row without a level of its own can't be written back.
-        if (isChat && type === null) teamOverviewCache.invalidate(client, team);
+        if (isChat && type === null) teamOverviewCache.refetchSoon(client, team);
       }
       if (!isAbortError(error)) appToast.error(chatNotificationErrorText(error, failure));
     },
     // The level in force follows from the chat's own one, and only the service works it out.
-    onSettled: () => threadDetailsCache.invalidate(client, thread),
+    onSettled: () => threadDetailsCache.refetchSoon(client, thread),
   };
   const level = useMutation(options);
   const mute = useMutation(options);

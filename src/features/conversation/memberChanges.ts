@@ -79,7 +79,7 @@ export function createMemberChanges({
     }
     await Promise.all([
       queryClient.invalidateQueries({ queryKey }),
-      threadMessagesCache.reloadThread(queryClient, messagesScopeOf(thread)),
+      threadMessagesCache.refetchThreadNow(queryClient, messagesScopeOf(thread)),
     ]);
   }
 

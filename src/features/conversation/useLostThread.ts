@@ -67,7 +67,7 @@ export function useThreadAccessRegainedRefresh({
     if (isLost) lost.current = thread;
     else if (hasDetails && teamId && thread && lost.current === thread) {
       lost.current = null;
-      threadMessagesCache.invalidateThread(client, messagesScopeOf({ teamId, threadId: thread }));
+      threadMessagesCache.refetchThreadSoon(client, messagesScopeOf({ teamId, threadId: thread }));
     }
   }, [client, isLost, hasDetails, teamId, thread]);
 }

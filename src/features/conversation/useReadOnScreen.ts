@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
+import { conversationKey } from "@/entities/conversations/key";
 import { readConversation } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { onThreadMarkedRead } from "@/entities/threads/readSignal";
 import { forgetOpenUnreadCount, rememberOpenUnreadCount } from "@/entities/threads/unreadAtOpen";
 import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";

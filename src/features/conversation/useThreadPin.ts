@@ -48,7 +48,7 @@ function useStreamPinnedThreadToggle({ teamId, streamId }: { teamId?: string | n
       console.error("Failed to toggle pinned thread", error);
       appToast.error(translate("Не удалось изменить закрепление чата"));
     },
-    onSettled: () => stream && streamPinnedThreadsCache.invalidate(client, stream),
+    onSettled: () => stream && streamPinnedThreadsCache.refetchSoon(client, stream),
   });
 
   return {

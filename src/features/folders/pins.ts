@@ -80,7 +80,7 @@ export function useTogglePin(teamId: string, item: FolderItemRef, folderId: Plac
         patch(answer.pinnedAt ?? pinnedAt, answer.pinPosition);
       }
       // A dialog is listed only while it is pinned or filed.
-      if (itemType === "BRIDGE_THREAD") teamOverviewCache.invalidate(client, team);
+      if (itemType === "BRIDGE_THREAD") teamOverviewCache.refetchSoon(client, team);
     },
     onError(error, _isPinning, before) {
       if (before) {
@@ -126,7 +126,7 @@ export function useReorderPin(teamId: string): (move: PinMove) => Promise<void> 
       // Of several quick moves only the last one tells the order.
       if (!order || number !== lastMove.current) return;
       const { missing } = teamOverviewCache.applyPlacePinOrder(client, team, order.folderId, order.entries);
-      if (missing) teamOverviewCache.invalidate(client, team);
+      if (missing) teamOverviewCache.refetchSoon(client, team);
     },
     onError(error, { number, folderId, before }) {
       if (number === lastMove.current) {
@@ -134,8 +134,8 @@ export function useReorderPin(teamId: string): (move: PinMove) => Promise<void> 
       }
       if (isAbortError(error)) return;
       if (PIN_RESYNC_ERROR_CODES.has(extractErrorCode(error) ?? "")) {
-        teamOverviewCache.invalidate(client, team);
-        teamFoldersCache.invalidate(client, teamId);
+        teamOverviewCache.refetchSoon(client, team);
+        teamFoldersCache.refetchSoon(client, teamId);
       } else appToast.error(translate("Не удалось переставить закреп"));
     },
   });

@@ -64,7 +64,7 @@ export function useFolderMutations(teamId: string) {
     },
     onSettled(_answer, _error, { key }) {
       running.delete(key);
-      teamFoldersCache.invalidate(client, teamId);
+      teamFoldersCache.refetchSoon(client, teamId);
     },
   });
   const start = (change: FolderChange) => {
@@ -102,7 +102,7 @@ export function useFolderMutations(teamId: string) {
           others.map(({ id }) => id),
         );
         // Its pins are gone with it.
-        teamOverviewCache.invalidate(client, { teamId });
+        teamOverviewCache.refetchSoon(client, { teamId });
       };
       start({ key: "delete", send });
     },

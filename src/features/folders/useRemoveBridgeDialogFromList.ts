@@ -37,8 +37,8 @@ export function useRemoveBridgeDialogFromList(teamId: string) {
       if (!isAbortError(error)) appToast.error(translate("Не удалось убрать диалог из списка"));
     },
     onSettled() {
-      teamOverviewCache.invalidate(client, team);
-      teamFoldersCache.invalidate(client, teamId);
+      teamOverviewCache.refetchSoon(client, team);
+      teamFoldersCache.refetchSoon(client, teamId);
     },
   });
 }

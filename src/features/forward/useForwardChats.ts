@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { fetchTeamChats } from "@/entities/chats/api";
-import { personalChatsCache } from "@/entities/chats/cache";
+import { teamChatsCache } from "@/entities/chats/cache";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { type ForwardTarget, listForwardChats } from "./forwardTargets";
@@ -11,7 +11,7 @@ const selectChats = ({ chats }: TeamOverviewSnapshot) => ({ chats });
 export function useForwardChats(teamId: string): { chats: ForwardTarget[]; isLoading: boolean } {
   const overview = useTeamOverviewSelect(teamId, selectChats);
   const listed = useQuery({
-    queryKey: personalChatsCache.keys.list(teamId),
+    queryKey: teamChatsCache.keys.list(teamId),
     queryFn: ({ signal }) => fetchTeamChats(teamId, {}, signal),
     refetchOnWindowFocus: false,
   });

@@ -62,7 +62,7 @@ function RemovalQuestion({
       onClose();
       const { remove, init } = useTeamsStore.getState();
       remove(team.id);
-      teamOverviewCache.invalidate(client, { teamId: team.id });
+      teamOverviewCache.refetchSoon(client, { teamId: team.id });
       appToast.success(t(words.done));
       // The store keeps its error.
       init(true).catch(() => {});

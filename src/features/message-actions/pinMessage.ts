@@ -66,6 +66,6 @@ export async function pinMessage(place: MessagesPlace, messageId: string, isPinn
       const isTold = error instanceof RefusedError;
       appToast.error(isTold ? error.message : translate("Не удалось закрепить/открепить сообщение"));
     },
-    onSettled: () => threadDetailsCache.invalidate(client, scope),
+    onSettled: () => threadDetailsCache.refetchSoon(client, scope),
   }).catch(() => {});
 }

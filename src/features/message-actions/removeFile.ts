@@ -53,7 +53,7 @@ export async function removeFile(place: MessagesPlace, messageId: string, fileId
       if (!isAbortError(error)) appToast.error(translate("Не удалось удалить вложение"));
     },
     onSettled(_answer, _error, _variables, change) {
-      if (change) threadMessagesCache.invalidateThread(client, scope);
+      if (change) threadMessagesCache.refetchThreadSoon(client, scope);
     },
   }).catch(() => {});
 }

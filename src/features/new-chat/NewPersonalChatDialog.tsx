@@ -4,7 +4,7 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { overviewHasChatPeers } from "@/entities/team-overview/selectors";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { ChoosePeople } from "@/features/choose-people/ChoosePeople";
-import { createGlobalGroup } from "@/features/personal-conversation/openGlobalChat";
+import { createPersonalGroup } from "@/features/personal-conversation/openPersonalSpaceChat";
 import { useFocusInNewChat } from "@/shared/lib/hotkeys/useFocusInNewChat";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
@@ -98,7 +98,7 @@ function PersonalGroupPanel({ onDone }: PanelProps) {
       emptyNote={t("Без участников это будет чат-заметка для себя.")}
       create={(title, people) => {
         const ids = people.map(({ id }) => id);
-        return createGlobalGroup(client, title, ids);
+        return createPersonalGroup(client, title, ids);
       }}
       onDone={onDone}
     />

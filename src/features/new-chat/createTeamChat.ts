@@ -1,8 +1,8 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { createChat } from "@/entities/chats/api";
-import { personalChatsCache } from "@/entities/chats/cache";
+import { teamChatsCache } from "@/entities/chats/cache";
+import { conversationKey } from "@/entities/conversations/key";
 import { putIntoComposer } from "@/entities/drafts/putIntoComposer";
-import { conversationKey } from "@/entities/drafts/store";
 import { emitOnboardingEvent } from "@/entities/onboarding/store";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { isDirectChat } from "@/entities/team-overview/peers";
@@ -21,8 +21,8 @@ export async function createTeamChat(
   const create = async () => {
     const chat = await createChat(teamId, body);
     // The event that tells of it may get lost.
-    personalChatsCache.insertChat(client, teamId, chat);
-    teamOverviewCache.invalidate(client, { teamId });
+    teamChatsCache.insertChat(client, teamId, chat);
+    teamOverviewCache.refetchSoon(client, { teamId });
     if (!isDirectChat(chat)) emitOnboardingEvent(teamId, "chat_created", { chatId: chat.id });
     if (quote) putIntoComposer(conversationKey(teamId, chat.id), { text: quote });
     return chatPath(teamId, chat.id);

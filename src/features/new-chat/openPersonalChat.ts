@@ -1,6 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { conversationKey } from "@/entities/conversations/key";
 import { putIntoComposer } from "@/entities/drafts/putIntoComposer";
-import { conversationKey } from "@/entities/drafts/store";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useTeamsStore } from "@/entities/teams/store";
@@ -33,8 +33,10 @@ export async function openPersonalChat(client: QueryClient, person: string, quot
   opening.add(userId);
   try {
     if (offers("personalSpace")) {
-      const { openGlobalChat } = await import("@/features/personal-conversation/openGlobalChat");
-      await openGlobalChat(client, userId, quote);
+      const { openPersonalSpaceChat } = await import(
+        "@/features/personal-conversation/openPersonalSpaceChat"
+      );
+      await openPersonalSpaceChat(client, userId, quote);
       return;
     }
     if (!teamId || openKnownChat(client, teamId, userId, quote)) return;

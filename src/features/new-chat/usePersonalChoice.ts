@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { UsersRound } from "lucide-react";
-import { globalChatsCache } from "@/entities/personal-chats/cache";
-import { useGlobalDirectory } from "@/entities/personal-chats/queries";
+import { personalChatsCache } from "@/entities/personal-chats/cache";
+import { usePersonalDirectory } from "@/entities/personal-chats/queries";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { type ChoiceGroup, findChoices } from "@/features/choose-people/choices";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -11,9 +11,9 @@ export function usePersonalChoice(text: string) {
   const { t } = useI18n();
   const client = useQueryClient();
   const viewerId = useViewerUuid();
-  const { users, isLoading } = useGlobalDirectory();
+  const { users, isLoading } = usePersonalDirectory();
   const known = new Set(
-    globalChatsCache
+    personalChatsCache
       .readChats(client)
       .flatMap((chat) => (chat.type === "PERSONAL_CHAT" ? chat.users.map(({ id }) => id) : [])),
   );

@@ -28,7 +28,10 @@ export function useNotificationClicks(): void {
       const teamId = thread?.teamId ?? useTeamsStore.getState().activeWorkspaceId ?? readLastActiveTeamId();
       // While no page was open the cache has missed the message.
       if (thread && teamId) {
-        threadMessagesCache.refetchThread(client, { teamId: asTeamId(teamId), threadId: thread.threadId });
+        threadMessagesCache.removeUnwatchedThread(client, {
+          teamId: asTeamId(teamId),
+          threadId: thread.threadId,
+        });
       }
       requestPathOpen(url);
     };

@@ -129,7 +129,7 @@ export async function presentMessage(
       groupId: thread.id,
       onActivate() {
         const scope = { teamId: asTeamId(teamId), threadId: toThreadId(thread.id) };
-        if (canOpenThread) threadMessagesCache.refetchThread(client, scope);
+        if (canOpenThread) threadMessagesCache.removeUnwatchedThread(client, scope);
         requestPathOpen(notification.url);
       },
     },

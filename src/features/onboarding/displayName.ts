@@ -55,7 +55,7 @@ export function useDisplayNameConfirmation(teamId: string | null) {
         await updateCurrentUser({ name });
         markDisplayNameSaved(viewerId);
         useViewerStore.getState().setName(name);
-        if (teamId) teamOverviewCache.invalidate(client, { teamId });
+        if (teamId) teamOverviewCache.refetchSoon(client, { teamId });
       } catch {
         setErrorMessage(translate("Не удалось сохранить имя — попробуйте ещё раз"));
       } finally {

@@ -4,7 +4,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
 import { Modal } from "@/shared/ui/dialogs/Modal";
 import { Input } from "@/shared/ui/Input";
-import { createGlobalGroup } from "./openGlobalChat";
+import { createPersonalGroup } from "./openPersonalSpaceChat";
 import { useGroupRequestStore } from "./requestStores";
 
 const MAX_TITLE = 255;
@@ -24,7 +24,7 @@ export function GroupFromChatDialog() {
     if (!canCreate) return;
     setIsCreating(true);
     const ids = people.map(({ id }) => id);
-    const isDone = await createGlobalGroup(client, title.trim(), ids);
+    const isDone = await createPersonalGroup(client, title.trim(), ids);
     setIsCreating(false);
     if (!isDone) return;
     setTitle("");

@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { fetchGlobalMessageHistory } from "@/entities/personal-chats/api";
+import { fetchPersonalMessageHistory } from "@/entities/personal-chats/api";
 import type { EarlierText } from "@/entities/personal-chats/records";
 import { globalUsersErrorMessage } from "@/entities/personal-chats/texts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -19,7 +19,7 @@ export function MessageHistoryDialog({ chatId, messageId, onClose }: MessageHist
   const { t } = useI18n();
   const { data, error } = useQuery<EarlierText[]>({
     queryKey: ["global-chats", "history", chatId, messageId],
-    queryFn: ({ signal }) => fetchGlobalMessageHistory(chatId, messageId, { signal }),
+    queryFn: ({ signal }) => fetchPersonalMessageHistory(chatId, messageId, { signal }),
     refetchOnMount: "always",
     // Each change makes another list.
     gcTime: 0,

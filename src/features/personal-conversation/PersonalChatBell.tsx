@@ -1,8 +1,8 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import {
-  clearGlobalChatNotifications,
+  clearPersonalChatNotifications,
   type PersonalNotificationMode,
-  setGlobalChatNotifications,
+  setPersonalChatNotifications,
 } from "@/entities/personal-chats/api";
 import { personalScope } from "@/entities/personal-chats/cache";
 import { globalUsersErrorMessage } from "@/entities/personal-chats/texts";
@@ -52,7 +52,9 @@ function useOwnMode(chatId: string) {
   return useMutation({
     ...OWN_ERROR_MUTATION,
     mutationFn: async (mode: PersonalNotificationMode | null) =>
-      mode ? setGlobalChatNotifications(chatId, mode) : clearGlobalChatNotifications(chatId).then(() => null),
+      mode
+        ? setPersonalChatNotifications(chatId, mode)
+        : clearPersonalChatNotifications(chatId).then(() => null),
     async onMutate(mode) {
       await client.cancelQueries({ queryKey: threadDetailsCache.keys.detailsPrefix(scope) });
       const before = threadDetailsCache.readDetails(client, scope)?.notifications;

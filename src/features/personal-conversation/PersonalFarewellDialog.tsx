@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { deletePersonalThread } from "@/entities/personal-chats/api";
-import { globalChatsCache } from "@/entities/personal-chats/cache";
+import { personalChatsCache } from "@/entities/personal-chats/cache";
 import { globalUsersErrorMessage } from "@/entities/personal-chats/texts";
 import { FarewellDialog } from "@/features/chat-lifecycle/FarewellDialog";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -14,9 +14,9 @@ export function PersonalFarewellDialog() {
   const remove = async (chatId: string) => {
     await deletePersonalThread(chatId);
     // A list that was asked for before would bring it back.
-    await client.cancelQueries({ queryKey: globalChatsCache.keys.list });
-    globalChatsCache.dropChat(client, chatId);
-    globalChatsCache.invalidate(client);
+    await client.cancelQueries({ queryKey: personalChatsCache.keys.list });
+    personalChatsCache.dropChat(client, chatId);
+    personalChatsCache.refetchSoon(client);
   };
   return (
     <FarewellDialog

@@ -1,13 +1,13 @@
 import { type ReactNode, useMemo } from "react";
 import { type AttachmentSource, AttachmentSourceProvider } from "@/entities/attachments/sourceOverride";
-import { downloadGlobalAttachment } from "@/entities/personal-chats/api";
+import { downloadPersonalAttachment } from "@/entities/personal-chats/api";
 
 /** Below it files are those of a personal chat. */
 export function PersonalFilesProvider({ chatId, children }: { chatId: string; children: ReactNode }) {
   const source = useMemo<AttachmentSource>(
     () => ({
       scope: "personal-chat",
-      fetchBlob: (attachmentId, options) => downloadGlobalAttachment(chatId, attachmentId, options),
+      fetchBlob: (attachmentId, options) => downloadPersonalAttachment(chatId, attachmentId, options),
     }),
     [chatId],
   );

@@ -1,10 +1,10 @@
 import { PersonalFarewellDialog } from "./PersonalFarewellDialog";
-import { useGlobalChatNotifications } from "./useGlobalChatNotifications";
-import { useGlobalUserRealtime } from "./useGlobalUserRealtime";
+import { usePersonalChatNotifications } from "./usePersonalChatNotifications";
+import { usePersonalUserRealtime } from "./usePersonalUserRealtime";
 
 /** Once in each window, where personal chats have a service of their own. */
 export default function PersonalMessages() {
-  useGlobalUserRealtime();
-  useGlobalChatNotifications();
+  usePersonalUserRealtime();
+  usePersonalChatNotifications();
   return <PersonalFarewellDialog />;
 }

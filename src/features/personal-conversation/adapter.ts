@@ -2,10 +2,10 @@ import type { PostAttachment } from "@/entities/messages/api";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import { RefusedError } from "@/entities/outbox/errors";
 import {
-  deleteGlobalMessage,
-  editGlobalMessage,
-  fetchGlobalMessages,
-  sendGlobalMessage,
+  deletePersonalMessage,
+  editPersonalMessage,
+  fetchPersonalMessages,
+  sendPersonalMessage,
 } from "@/entities/personal-chats/api";
 import { GlobalUsersAuthError } from "@/entities/personal-chats/request";
 import { globalUsersErrorMessage } from "@/entities/personal-chats/texts";
@@ -37,19 +37,19 @@ export const globalDmThreadAdapter: ThreadAdapter = {
     react: commands.react,
     async pin({ threadId }, messageId, pin, signal) {
       const chatId = personalChatIdOf(threadId);
-      const answer = editGlobalMessage(chatId, messageId, { pin }, { signal });
+      const answer = editPersonalMessage(chatId, messageId, { pin }, { signal });
       const { pinnedAt = null } = await inOurWords(answer, "Не удалось изменить закрепление");
       return { pinnedAt };
     },
   },
   fetchPage: ({ threadId }, { limit, cursor }, options) =>
-    fetchGlobalMessages(personalChatIdOf(threadId), { limit, before: cursor }, options),
+    fetchPersonalMessages(personalChatIdOf(threadId), { limit, before: cursor }, options),
   sendMessage({ threadId }, { attachments = [], signal, onUploadProgress, ...input }) {
     const files = attachments.map(
       ({ file, type }): PostAttachment => ({ file, kind: type === "media" ? "MEDIA" : "FILE" }),
     );
     const { text, type, clientId, replyToId, forwardedMessageId } = input;
-    const sent = sendGlobalMessage(
+    const sent = sendPersonalMessage(
       personalChatIdOf(threadId),
       { text, type, clientId, repliedMessageId: replyToId, forwardedMessageId, attachments: files },
       { signal, onUploadProgress },
@@ -58,10 +58,10 @@ export const globalDmThreadAdapter: ThreadAdapter = {
   },
   editMessage: ({ threadId }, messageId, text) =>
     inOurWords(
-      editGlobalMessage(personalChatIdOf(threadId), messageId, { text }),
+      editPersonalMessage(personalChatIdOf(threadId), messageId, { text }),
       "Не удалось изменить сообщение",
     ),
-  deleteMessage: ({ threadId }, messageId) => deleteGlobalMessage(personalChatIdOf(threadId), messageId),
+  deleteMessage: ({ threadId }, messageId) => deletePersonalMessage(personalChatIdOf(threadId), messageId),
   fallbackAddedMessageId: inTeams.fallbackAddedMessageId,
   sideEffects: inTeams.sideEffects,
   useSubscribe: ({ topic, enabled, token, onMessage }) =>

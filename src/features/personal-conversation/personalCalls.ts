@@ -8,7 +8,7 @@ import {
 } from "@/entities/calls/changes";
 import { readCallRoster } from "@/entities/calls/rosters";
 import { type CallEntry, useCallStore } from "@/entities/calls/store";
-import { fetchGlobalCall } from "@/entities/personal-chats/api";
+import { fetchPersonalCall } from "@/entities/personal-chats/api";
 import {
   isPersonalThreadKey,
   personalChatIdOf,
@@ -62,7 +62,7 @@ export async function checkCall(chatId: string, signal?: AbortSignal): Promise<v
   const threadId = personalThreadKey(chatId);
   const before = getCallEntry(threadId);
   if (isSeen(before)) return;
-  const participants = readCallRoster(await fetchGlobalCall(chatId, { signal }), "global");
+  const participants = readCallRoster(await fetchPersonalCall(chatId, { signal }), "global");
   // What an event has told meanwhile is newer.
   if (signal?.aborted || getCallEntry(threadId) !== before || isLocallyEnded(threadId)) return;
   if (participants.length === 0) endCall(threadId);

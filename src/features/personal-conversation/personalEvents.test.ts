@@ -4,15 +4,15 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { getCallEntry } from "@/entities/calls/changes";
 import { forgetConversations, readConversation } from "@/entities/conversations/rows";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
-import { globalChatsCache, personalScope } from "@/entities/personal-chats/cache";
+import { personalChatsCache, personalScope } from "@/entities/personal-chats/cache";
 import { parsePersonalChat } from "@/entities/personal-chats/records";
 import { personalConversationKey, personalThreadKey } from "@/entities/personal-chats/threadKey";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { checkCall } from "./personalCalls";
-import { applyPersonalEvent } from "./useGlobalUserRealtime";
+import { applyPersonalEvent } from "./usePersonalUserRealtime";
 
 const ME = "u1";
-const { keys, readChats } = globalChatsCache;
+const { keys, readChats } = personalChatsCache;
 let client: QueryClient;
 
 const hear = (event: string, payload: object) => applyPersonalEvent(client, { event, payload }, ME);

@@ -3,19 +3,19 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { buildChatRoleCapabilities } from "@/entities/chats/roles";
 import {
-  clearGlobalChatNotifications,
+  clearPersonalChatNotifications,
   createPersonalChat,
   deletePersonalThread,
-  fetchGlobalChat,
+  fetchPersonalChat,
   getPersonalNotificationMode,
-  setGlobalChatNotifications,
+  setPersonalChatNotifications,
   setPersonalNotificationMode,
 } from "@/entities/personal-chats/api";
-import { globalChatsCache } from "@/entities/personal-chats/cache";
+import { personalChatsCache } from "@/entities/personal-chats/cache";
 import { usePersonalChats, usePersonalUnreadTotal } from "@/entities/personal-chats/queries";
 import { setCurrentContour } from "@/shared/config/contours";
 import { serveTests } from "@/shared/lib/testService";
-import { changeGlobalGroup, mergeGroupRoster } from "./changeGlobalGroup";
+import { changePersonalGroup, mergeGroupRoster } from "./changePersonalGroup";
 
 const { place, signIn } = serveTests({ kind: "registry" });
 let client: QueryClient;
@@ -55,31 +55,31 @@ test("the personal space lists its chats, and tells how much is unread", async (
 test("who is taken out of a group is gone, and everybody else stays", async () => {
   const [kira, ilya] = [place("kira").id, place("ilya").id];
   const group = await createPersonalChat({ type: "GROUP_CHAT", title: "Обеды", user_ids: [kira, ilya] });
-  globalChatsCache.upsertChat(client, group);
+  personalChatsCache.upsertChat(client, group);
   const { id } = group;
   const currentIds = group.users.map((user) => user.id);
   const selfId = place("owner").id;
   const roster = mergeGroupRoster({ currentIds, selfId, removeIds: [kira] });
-  await changeGlobalGroup(client, id, { user_ids: roster });
-  const left = (await fetchGlobalChat(id)).users.map((user) => user.id);
+  await changePersonalGroup(client, id, { user_ids: roster });
+  const left = (await fetchPersonalChat(id)).users.map((user) => user.id);
   expect(new Set(left)).toEqual(new Set([selfId, ilya]));
 });
 
 test("in a group nobody has a role, and everybody may bring others", async () => {
   const [kira, ilya] = [place("kira").id, place("ilya").id];
   const { id } = await createPersonalChat({ type: "GROUP_CHAT", title: "Обеды", user_ids: [kira] });
-  expect(buildChatRoleCapabilities(await fetchGlobalChat(id), place("owner").id).hasRoles).toBe(false);
+  expect(buildChatRoleCapabilities(await fetchPersonalChat(id), place("owner").id).hasRoles).toBe(false);
   await signIn("kira");
-  await changeGlobalGroup(client, id, { user_ids: [place("owner").id, ilya] });
-  expect((await fetchGlobalChat(id)).users).toHaveLength(3);
+  await changePersonalGroup(client, id, { user_ids: [place("owner").id, ilya] });
+  expect((await fetchPersonalChat(id)).users).toHaveLength(3);
 });
 
 test("the service keeps what one wants to hear of, and forgets a chat that is deleted", async () => {
   const { id } = place("kira-chat");
   expect(await setPersonalNotificationMode("MENTIONS")).toBe("MENTIONS");
   expect(await getPersonalNotificationMode()).toBe("MENTIONS");
-  expect(await setGlobalChatNotifications(id, "ALL")).toBe("ALL");
-  await clearGlobalChatNotifications(id);
+  expect(await setPersonalChatNotifications(id, "ALL")).toBe("ALL");
+  await clearPersonalChatNotifications(id);
   await deletePersonalThread(id);
-  await expect(fetchGlobalChat(id)).rejects.toMatchObject({ status: 404 });
+  await expect(fetchPersonalChat(id)).rejects.toMatchObject({ status: 404 });
 });

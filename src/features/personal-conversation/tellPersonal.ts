@@ -2,7 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import { readConversation, tellConversation } from "@/entities/conversations/rows";
 import type { UserThreadMessage } from "@/entities/messages/payloads";
 import type { MentionNameResolver } from "@/entities/messages/plainText";
-import { globalChatsCache } from "@/entities/personal-chats/cache";
+import { personalChatsCache } from "@/entities/personal-chats/cache";
 import type { DirectoryUser, PersonalChat } from "@/entities/personal-chats/records";
 import { personalConversationKey } from "@/entities/personal-chats/threadKey";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
@@ -27,7 +27,7 @@ export function tellPersonalUnread(
     unread,
     ...(mentions !== undefined && { mentions: Math.max(0, mentions ?? before.mentions + 1) }),
   });
-  globalChatsCache.addToUnreadTotal(client, readConversation(key).unread - before.unread);
+  personalChatsCache.addToUnreadTotal(client, readConversation(key).unread - before.unread);
 }
 
 export function tellPersonalMessage(
@@ -56,8 +56,8 @@ export function tellPersonalChat(client: QueryClient, { id: chatId, lastMessage 
 
 /** The people of a personal chat need not be in the workspace that is open. */
 function lineOf(client: QueryClient, chatId: string, message: PreviewMessage): string {
-  const chat = findRow(globalChatsCache.readChats(client), chatId);
-  const people = readQueryData<DirectoryUser[]>(client, globalChatsCache.keys.directory);
+  const chat = findRow(personalChatsCache.readChats(client), chatId);
+  const people = readQueryData<DirectoryUser[]>(client, personalChatsCache.keys.directory);
   const resolveName: MentionNameResolver = (entityType, id) =>
     (entityType === "user" && (findRow(chat?.users, id) ?? findRow(people, id))?.name) ||
     teamRosterMentionLookup(entityType, id);

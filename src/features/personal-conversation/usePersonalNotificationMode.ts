@@ -4,14 +4,14 @@ import {
   type PersonalNotificationMode,
   setPersonalNotificationMode,
 } from "@/entities/personal-chats/api";
-import { globalChatsCache } from "@/entities/personal-chats/cache";
+import { personalChatsCache } from "@/entities/personal-chats/cache";
 import { globalUsersErrorMessage } from "@/entities/personal-chats/texts";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { appToast } from "@/shared/lib/toast";
 
-const queryKey = globalChatsCache.keys.notifications;
+const queryKey = personalChatsCache.keys.notifications;
 
 /** Which messages of all personal chats alert the viewer, where a chat says nothing else. */
 export function usePersonalNotificationMode() {

@@ -8,7 +8,7 @@ import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { chosenPath } from "@/shared/lib/routes/appNavigationStore";
 import { channelThreadPath } from "@/shared/lib/routes/channelPaths";
-import { bridgeTopicPath, chatPath, streamChatPath } from "@/shared/lib/routes/paths";
+import { bridgeDialogPath, chatPath, streamChatPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 import type { RelationEntry } from "./relationEntry";
 
@@ -59,7 +59,7 @@ function placePath(place: Place): string | null {
   if (channelId) return channelThreadPath(channelId, threadId);
   if (type === "chat") return chatPath(null, threadId);
   if (type === "bridge_dialog") {
-    return bridgeId && externalThreadId ? bridgeTopicPath(bridgeId, externalThreadId) : null;
+    return bridgeId && externalThreadId ? bridgeDialogPath(bridgeId, externalThreadId) : null;
   }
   return streamId ? streamChatPath(null, streamId, threadId) : null;
 }

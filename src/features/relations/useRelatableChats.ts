@@ -1,10 +1,10 @@
 import { useQuery } from "@tanstack/react-query";
-import { useBridgeTopics } from "@/entities/bridges/queries";
+import { useBridgeDialogs } from "@/entities/bridges/queries";
 import { getRelatableChats } from "@/entities/relations/api";
 
 /** What stands in a channel or a bridge, once one of them is chosen. */
 export function useRelatableChats(teamId: string, kind: "channel" | "bridge", id: string | null) {
-  const dialogs = useBridgeTopics(kind === "bridge" ? id : null);
+  const dialogs = useBridgeDialogs(kind === "bridge" ? id : null);
   const chats = useQuery({
     queryKey: ["channel-chats", teamId, id, "relation-picker"],
     queryFn: ({ signal }) => getRelatableChats(teamId, id ?? "", { signal }),

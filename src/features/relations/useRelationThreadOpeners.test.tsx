@@ -3,7 +3,7 @@ import { createRoot } from "react-dom/client";
 import { MemoryRouter, useLocation } from "react-router";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { useTeamsStore } from "@/entities/teams/store";
-import { bridgeTopicPath } from "@/shared/lib/routes/paths";
+import { bridgeDialogPath } from "@/shared/lib/routes/paths";
 import { serveTests } from "@/shared/lib/testService";
 import { appToast } from "@/shared/lib/toast";
 import type { RelationEntry } from "./relationEntry";
@@ -48,5 +48,5 @@ test("a mentioned dialog opens in its bridge, and one that is unknown here leave
   await vi.waitFor(() => expect(tell).toHaveBeenCalledExactlyOnceWith("Чат недоступен"));
   expect(path).toBe("/here");
   openRelated(id);
-  await vi.waitFor(() => expect(path).toBe(bridgeTopicPath(bridge?.id ?? "", externalThreadId ?? "")));
+  await vi.waitFor(() => expect(path).toBe(bridgeDialogPath(bridge?.id ?? "", externalThreadId ?? "")));
 });

@@ -73,7 +73,8 @@ async function saveEdit(
 
 /** The service gathers the tags of a thread from its texts. */
 export function refreshTags({ client, scope }: MessagesPlace, ...texts: (string | undefined)[]): void {
-  if (scope.teamId && texts.some((text) => text?.includes("#"))) threadDetailsCache.invalidate(client, scope);
+  if (scope.teamId && texts.some((text) => text?.includes("#")))
+    threadDetailsCache.refetchSoon(client, scope);
 }
 
 function rollBack(

@@ -121,7 +121,7 @@ export function sendMutation(run: SendRun): MutationOptions<ThreadMessage | null
         );
         noteBlockError(client, code, { teamId: scope.teamId });
       }
-      if (code === "THREAD_NOT_FOUND") threadDetailsCache.invalidate(client, scope);
+      if (code === "THREAD_NOT_FOUND") threadDetailsCache.refetchSoon(client, scope);
     },
 
     onSettled() {
@@ -130,7 +130,7 @@ export function sendMutation(run: SendRun): MutationOptions<ThreadMessage | null
       const isLast = client.isMutating({ mutationKey }) <= 1;
       if (!message.params.attachments?.length || !message.teamId || !isLast) return;
       // Only a list has the whole records of the files.
-      threadMessagesCache.invalidateThread(client, scope);
+      threadMessagesCache.refetchThreadSoon(client, scope);
     },
   };
 }

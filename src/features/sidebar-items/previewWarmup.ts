@@ -1,8 +1,8 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
 import { create } from "zustand";
+import { conversationKey } from "@/entities/conversations/key";
 import { readConversation, streamRowId, tellConversation } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { getThreadMessages } from "@/entities/messages/api";
 import { parseThreadMessage } from "@/entities/messages/records";

@@ -4,7 +4,13 @@ import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { chosenPath } from "@/shared/lib/routes/appNavigationStore";
 import { parseStreamLocation } from "@/shared/lib/routes/parsers";
-import { bridgePath, bridgeTopicPath, chatPath, streamChatPath, streamPath } from "@/shared/lib/routes/paths";
+import {
+  bridgeDialogPath,
+  bridgePath,
+  chatPath,
+  streamChatPath,
+  streamPath,
+} from "@/shared/lib/routes/paths";
 import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
 import type { SidebarItem } from "./items";
 
@@ -53,9 +59,9 @@ function sidebarItemPath(
 ): string | null {
   if (kind === "bridgeThread") {
     if (!bridgeId) return null;
-    return externalThreadId ? bridgeTopicPath(bridgeId, externalThreadId) : bridgePath(bridgeId);
+    return externalThreadId ? bridgeDialogPath(bridgeId, externalThreadId) : bridgePath(bridgeId);
   }
-  if (kind === "bridge") return subId ? bridgeTopicPath(id, subId) : bridgePath(id);
+  if (kind === "bridge") return subId ? bridgeDialogPath(id, subId) : bridgePath(id);
   if (!teamId) return null;
   if (kind === "thread" && streamId) return streamChatPath(teamId, streamId, id);
   if (kind === "stream") return subId ? streamChatPath(teamId, id, subId) : streamPath(teamId, id);

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
+import { conversationKey } from "@/entities/conversations/key";
 import { streamRowId } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { listStreams } from "@/entities/streams/api";
 import { streamCache } from "@/entities/streams/cache";
 import type { ThreadRowMessage } from "@/entities/streams/threadRows";

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { fetchTeamChats } from "@/entities/chats/api";
-import { personalChatsCache } from "@/entities/chats/cache";
+import { teamChatsCache } from "@/entities/chats/cache";
 import type { ChatsPage } from "@/entities/chats/records";
 import { errorRefetchInterval } from "@/shared/lib/session/queryPolicies";
 
@@ -13,7 +13,7 @@ export interface SidebarRoom {
 
 export function useTeamRooms(teamId: string | null | undefined) {
   const { data, isError, refetch } = useQuery<ChatsPage>({
-    queryKey: personalChatsCache.keys.list(teamId || "no-team"),
+    queryKey: teamChatsCache.keys.list(teamId || "no-team"),
     queryFn: ({ signal }) => fetchTeamChats(teamId ?? "", {}, signal),
     enabled: Boolean(teamId),
     refetchInterval: errorRefetchInterval,

@@ -62,7 +62,7 @@ function StreamDeletionHost({ teamId }: { teamId: string }) {
         void navigate(homePath(teamId), { replace: true });
       streamCache.removeStream(client, { teamId, streamId });
       if (targetStreamId) {
-        streamCache.invalidateStreamWithDependents(client, { teamId, streamId: targetStreamId });
+        streamCache.refetchStreamWithDependentsSoon(client, { teamId, streamId: targetStreamId });
       }
       const words = wordsOf(report);
       appToast.success(
@@ -72,9 +72,9 @@ function StreamDeletionHost({ teamId }: { teamId: string }) {
       );
     },
     onPartialSuccess(report) {
-      boardThreadsCache.invalidateTeam(client, teamId);
+      boardThreadsCache.refetchTeamSoon(client, teamId);
       for (const streamId of [report.streamId, report.targetStreamId]) {
-        if (streamId) streamCache.invalidateStreamWithDependents(client, { teamId, streamId });
+        if (streamId) streamCache.refetchStreamWithDependentsSoon(client, { teamId, streamId });
       }
       const { target = t("другую команду"), ...words } = wordsOf(report);
       appToast.error(

@@ -22,11 +22,11 @@ export function dropThreadFromStream(client: QueryClient, stream: StreamKey, thr
   const thread = { teamId, threadId };
   boardThreadsCache.removeThread(client, stream, threadId);
   forgetThreadPreview(client, stream, threadId);
-  streamCache.invalidateListPreviews(client, teamId);
+  streamCache.refetchListPreviewsSoon(client, teamId);
   const left = threadDetailsCache.dropStreamFromDetails(client, thread, streamId) ?? [];
   if (threadDetailsCache.isDetailsObserved(client, thread)) {
     // Whoever looks at it learns from the answer what became of it.
-    threadDetailsCache.invalidate(client, thread);
+    threadDetailsCache.refetchSoon(client, thread);
     return;
   }
   if (left.length > 0) return;

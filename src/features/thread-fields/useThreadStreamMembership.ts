@@ -30,8 +30,8 @@ export function useThreadStreamMembership({ teamId, threadId, routeStreamId, str
 
   const refresh = (streamId: string) => {
     void client.invalidateQueries({ queryKey: threadDetailsCache.keys.detailsPrefix(thread) });
-    boardThreadsCache.invalidateStream(client, { teamId, streamId });
-    streamCache.invalidateListPreviews(client, teamId);
+    boardThreadsCache.refetchStreamSoon(client, { teamId, streamId });
+    streamCache.refetchListPreviewsSoon(client, teamId);
   };
   const tellFailure = (error: unknown, operation: "add" | "remove", failure: string) => {
     if (!isAbortError(error)) appToast.error(threadStreamErrorMessage(error, operation, translate(failure)));

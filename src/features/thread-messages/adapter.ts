@@ -165,7 +165,7 @@ function createTeamThreadAdapter(resource: ThreadResource): ThreadAdapter {
       return id === undefined || id === null ? null : asMessageId(id);
     },
     sideEffects: {
-      onPinned: (client, scope) => threadDetailsCache.invalidate(client, scope),
+      onPinned: (client, scope) => threadDetailsCache.refetchSoon(client, scope),
       onUnpinned: (client, scope, removeId) =>
         threadDetailsCache.applyPinnedListPatch(client, scope, { removeId }),
       onMessageEdited: threadDetailsCache.applyPinnedMessageText,

@@ -66,7 +66,7 @@ export function createConvergenceRuns(open: MessagesPlace, tracker: SequenceTrac
       if (signal.aborted) return;
       const { teamId, threadId } = scope;
       threadRealtimeBreadcrumb("convergence.failed", { teamId, threadId, reason });
-      if (escalateOnFailure) await threadMessagesCache.reloadThread(client, scope);
+      if (escalateOnFailure) await threadMessagesCache.refetchThreadNow(client, scope);
     } finally {
       running.delete(controller);
     }

@@ -49,7 +49,7 @@ export function createFrameRouter(open: MessagesPlace, context: ThreadEventsCont
     const cached = threadMessagesCache.getThreadMessagesData(client, place.scope);
     if (addedId && messageExistsInInfiniteData(cached, addedId)) return;
     threadRealtimeBreadcrumb("schema_decode_failed", { teamId, threadId, event });
-    threadMessagesCache.invalidateThread(client, place.scope);
+    threadMessagesCache.refetchThreadSoon(client, place.scope);
   };
   const batcher = createFrameBatcher({
     process,

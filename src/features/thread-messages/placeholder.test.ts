@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { QueryClient } from "@tanstack/react-query";
 import { expect, test } from "vitest";
-import { personalChatsCache } from "@/entities/chats/cache";
+import { teamChatsCache } from "@/entities/chats/cache";
 import { parseChatPayload } from "@/entities/chats/records";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { normalizeThreadsAnswer } from "@/entities/streams/threadRows";
@@ -35,7 +35,7 @@ test("a chat opened from a list shows the last message until its own are loaded"
 
   const group = parseChatPayload({ id: 8, type: "GROUP_CHAT", last_message });
   const chats = { threads: group ? [group] : [], totalCount: 1, limit: 50, skip: 0 };
-  client.setQueryData(personalChatsCache.keys.list("default"), chats);
+  client.setQueryData(teamChatsCache.keys.list("default"), chats);
   const seeded = seedThreadMessagesFromLists(client, { teamId: "default", threadId: "8" });
   expect(seeded?.pages).toMatchObject([[{ id: "M1", text: "Готово", type: "message", authorName: "Анна" }]]);
   client.clear();

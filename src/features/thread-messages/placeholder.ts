@@ -1,5 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { personalChatsCache } from "@/entities/chats/cache";
+import { teamChatsCache } from "@/entities/chats/cache";
 import type { ThreadMessagePages } from "@/entities/message-pages/pages";
 import { mapPayloadToThreadMessage } from "@/entities/messages/records";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
@@ -42,7 +42,7 @@ function readBoardMessage(
 }
 
 function readChatMessage(client: QueryClient, teamId: string, chatId: string) {
-  const last = personalChatsCache.readLastMessage(client, teamId, chatId);
+  const last = teamChatsCache.readLastMessage(client, teamId, chatId);
   if (!last) return null;
   const { id, text, type, createdAt, author } = last;
   return {

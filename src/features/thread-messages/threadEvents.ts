@@ -67,7 +67,7 @@ export function createThreadEvents(
     traceSendEcho({ serverId, source, at: Date.now() });
     receiveMessage(place, message);
     const lacksName = THREAD_STREAM_EVENT_TYPES.has(message.type) && !message.streamEvent?.streamName;
-    if (lacksName || message.isPartial) threadMessagesCache.invalidateThread(client, scope);
+    if (lacksName || message.isPartial) threadMessagesCache.refetchThreadSoon(client, scope);
     const address = { ...scope, resource };
     const hearing = {
       viewerId: viewerId(),
@@ -90,8 +90,9 @@ export function createThreadEvents(
     const data = readCached();
     const cached = data && findRow(data, id);
     if (event !== "message_updated") {
-      if (scope.teamId && mayChangePins(place, message, cached)) threadDetailsCache.invalidate(client, scope);
-      if (message.isPartial) threadMessagesCache.invalidateThread(client, scope);
+      if (scope.teamId && mayChangePins(place, message, cached))
+        threadDetailsCache.refetchSoon(client, scope);
+      if (message.isPartial) threadMessagesCache.refetchThreadSoon(client, scope);
     }
     if (cached) threadMessagesCache.directApplyServerMessage(client, scope, message);
     else receiveMessage(place, message);

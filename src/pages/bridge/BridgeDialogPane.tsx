@@ -4,8 +4,8 @@ import { useBridge, useIsBuilderBridge, useKeptDialog } from "@/entities/bridges
 import type { BridgeDialog } from "@/entities/bridges/records";
 import { readBridgeStop } from "@/entities/bridges/stops";
 import { useBridgePanelStore } from "@/entities/bridges/stores";
+import { conversationKey } from "@/entities/conversations/key";
 import { useConversationRow } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { isBridgeHistoryUnavailableError } from "@/entities/messages/api";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useThreadTypingUsers } from "@/entities/threads/typingStore";

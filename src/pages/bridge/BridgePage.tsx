@@ -1,7 +1,7 @@
 import { Plug } from "lucide-react";
 import { useEffect } from "react";
 import { useNavigate, useParams } from "react-router";
-import { useBridge, useBridgeTopics, useTeamBridgeList } from "@/entities/bridges/queries";
+import { useBridge, useBridgeDialogs, useTeamBridgeList } from "@/entities/bridges/queries";
 import { useBridgePanelStore } from "@/entities/bridges/stores";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
@@ -21,12 +21,12 @@ export default function BridgePage() {
   const navigate = useNavigate();
   const params = useParams();
   const bridgeId = readBridgeRouteParam(params.bridgeId ?? "").toLowerCase();
-  const dialogId = params.topicId && readBridgeRouteParam(params.topicId);
+  const dialogId = params.dialogId && readBridgeRouteParam(params.dialogId);
   const overview = useTeamOverview(useActiveWorkspaceId());
   const bridges = useTeamBridgeList();
   const isListed = bridges.some(({ id }) => id === bridgeId);
   const bridge = useBridge(bridgeId);
-  const dialogs = useBridgeTopics(bridgeId);
+  const dialogs = useBridgeDialogs(bridgeId);
   useAttributesOf(bridgeId);
 
   if (!isListed && !bridge.data) {

@@ -1,7 +1,7 @@
 import { PhoneOff } from "lucide-react";
 import { type ComponentProps, useEffect, useState } from "react";
 import { useCallViewerId } from "@/entities/calls/viewer";
-import { useGlobalChatDetail } from "@/entities/personal-chats/queries";
+import { usePersonalChatDetail } from "@/entities/personal-chats/queries";
 import { isPersonalThreadKey, PERSONAL_SPACE, personalChatIdOf } from "@/entities/personal-chats/threadKey";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { findRow } from "@/entities/team-overview/rows";
@@ -65,7 +65,7 @@ function TeamCall({ place, ...call }: CallProps) {
 }
 
 function PersonalCall({ place, ...call }: CallProps) {
-  const { data: details } = useGlobalChatDetail(personalChatIdOf(place.threadId));
+  const { data: details } = usePersonalChatDetail(personalChatIdOf(place.threadId));
   const viewerId = useCallViewerId("global");
   const title = useWindowTitle(details?.title);
   return viewerId && <CallWindow {...call} viewerId={viewerId} place={{ ...place, title }} />;

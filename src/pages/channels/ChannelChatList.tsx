@@ -124,7 +124,7 @@ function useRows(
       Object.values(byThread).filter((call) => call.channelId === channelId),
     ),
   );
-  const refresh = () => channelsCache.invalidateChannel(client, teamId, channelId);
+  const refresh = () => channelsCache.refetchChannelSoon(client, teamId, channelId);
   const { joinCount } = useChannelTopic({
     teamId,
     channelId,
@@ -134,7 +134,7 @@ function useRows(
 
   const { chats, areAllListed } = useMemo(() => addCallsToChats(known, calls), [known, calls]);
   useEffect(() => {
-    if (!areAllListed) channelsCache.invalidateChannel(client, teamId, channelId);
+    if (!areAllListed) channelsCache.refetchChannelSoon(client, teamId, channelId);
   }, [areAllListed, client, teamId, channelId]);
 
   return useMemo(

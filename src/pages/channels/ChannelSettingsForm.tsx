@@ -55,7 +55,7 @@ export function ChannelSettingsForm({ teamId, channel, kind }: ChannelSettingsFo
       return created;
     },
     onSuccess(created, sent) {
-      void channelsCache.invalidateList(client, teamId);
+      void channelsCache.refetchListNow(client, teamId);
       forgetSent(sent);
       appToast.success(created ? t("Канал создан") : t("Настройки канала сохранены"));
       if (!created) return;
@@ -161,7 +161,7 @@ function DeleteButton({ teamId, channel, isBusy }: { teamId: string; channel: Ch
     mutationFn: () => deleteTeamChannel(teamId, channel.id),
     onSuccess() {
       channelsCache.removeChannel(client, teamId, channel.id);
-      void channelsCache.invalidateList(client, teamId);
+      void channelsCache.refetchListNow(client, teamId);
       void navigate(channelsPath(), { replace: true });
     },
   });

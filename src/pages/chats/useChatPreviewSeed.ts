@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
 import type { LastMessage } from "@/entities/conversations/applyNews";
-import { conversationKey } from "@/entities/drafts/store";
+import { conversationKey } from "@/entities/conversations/key";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { lastMessageAmong, tellLoaded } from "@/features/sidebar-items/lastMessage";
@@ -22,7 +22,7 @@ export function useChatPreviewSeed(teamId: string, chatId: string): void {
       if (last && (last.id !== seeded?.id || last.text !== seeded.text)) tellLoaded(key, last);
       // What was stored may have been deleted since, what was being sent may have failed.
       const isGone = seeded && seeded.text !== last?.text && seeded.at > (last?.at ?? 0);
-      if (isGone) teamOverviewCache.invalidate(client, { teamId });
+      if (isGone) teamOverviewCache.refetchSoon(client, { teamId });
       seeded = last;
     };
     seed();

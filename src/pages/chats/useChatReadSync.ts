@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
+import { conversationKey } from "@/entities/conversations/key";
 import { tellConversation } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useReadOnScreen } from "@/features/conversation/useReadOnScreen";
 import { setConversationUnreadMark } from "@/features/conversation-actions/api";

@@ -37,8 +37,8 @@ export default function PlaceInvitePage() {
         return null;
       });
       throwIfAborted(signal);
-      teamOverviewCache.invalidate(client, { teamId });
-      if (kind === "chat") boardThreadsCache.invalidateTeam(client, teamId);
+      teamOverviewCache.refetchSoon(client, { teamId });
+      if (kind === "chat") boardThreadsCache.refetchTeamSoon(client, teamId);
       const joinedId = placeId ?? linkedId;
       const pathOf = kind === "stream" ? streamPath : chatPath;
       void navigate(joinedId ? pathOf(teamId, joinedId) : homePath(teamId), { replace: true });

@@ -29,7 +29,7 @@ export default function TeamInvitePage() {
     const teamId = await acceptTeamInviteKey(key, signal);
     throwIfAborted(signal);
     setIsJoined(true);
-    if (teamId) teamOverviewCache.invalidate(client, { teamId });
+    if (teamId) teamOverviewCache.refetchSoon(client, { teamId });
     if (!(await waitForTeam(teamId, signal))) throw new TeamNotListedError();
     // Without its token the workspace could not be shown at once.
     if (teamId) await fetchTeamToken(teamId, { signal }).catch(() => {});

@@ -1,6 +1,6 @@
 import { MessageSquare } from "lucide-react";
 import { Navigate, useLocation, useNavigate } from "react-router";
-import { GlobalDmThreadDataProvider } from "@/features/personal-conversation/GlobalDmThreadDataProvider";
+import { PersonalThreadDataProvider } from "@/features/personal-conversation/PersonalThreadDataProvider";
 import { useSearchElsewhere } from "@/features/search/useSearchElsewhere";
 import { useMobileSidebar } from "@/features/workspace-panes/MobileSidebarProvider";
 import { offers } from "@/shared/config/contours";
@@ -77,9 +77,9 @@ function PersonalSpace({ chatId, isProfile }: { chatId: string | null; isProfile
           {isProfile ? (
             <Profile />
           ) : chatId ? (
-            <GlobalDmThreadDataProvider key={chatId} chatId={chatId}>
+            <PersonalThreadDataProvider key={chatId} chatId={chatId}>
               <PersonalChatPane onClose={showChats} />
-            </GlobalDmThreadDataProvider>
+            </PersonalThreadDataProvider>
           ) : (
             <EmptyState
               icon={MessageSquare}

@@ -75,13 +75,13 @@ export function useStreamEvents({
       streamCache.applyStreamUpdatedPayload(client, stream, payload);
       if (openThreadId) {
         const thread = { teamId, threadId: openThreadId };
-        threadDetailsCache.invalidate(client, thread, NO_HURRY);
+        threadDetailsCache.refetchSoon(client, thread, NO_HURRY);
       }
     }
     // It tells only of the name and the picture; and of a stream that is gone one learns from the service.
     const isAboutStream = event === "stream_updated" || event === "stream_deleted";
     if (isAboutStream || isStreamStatusEvent(event) || isStreamMembershipEvent(event)) {
-      streamCache.invalidateStream(client, stream);
+      streamCache.refetchStreamSoon(client, stream);
     }
     if (event === "thread_removed") {
       const threadId = parseThreadEvent(payload)?.threadId;
@@ -90,7 +90,7 @@ export function useStreamEvents({
     // The chats of a status that is gone have another one now.
     const isChanged = LIST_EVENTS.has(event) || isStreamStatusEvent(event);
     if (isChanged || (THREAD_EVENTS.has(event) && !isApplied(event, payload))) {
-      boardThreadsCache.invalidateStream(client, stream);
+      boardThreadsCache.refetchStreamSoon(client, stream);
     }
   }
 

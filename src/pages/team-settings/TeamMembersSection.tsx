@@ -151,7 +151,7 @@ function useChangeMemberType(teamId: string): (change: TypeChange) => void {
       if (isAbortError(error)) return;
       appToast.error(t(TYPE_ERRORS[extractErrorCode(error) ?? ""] ?? "Не удалось изменить тип участника"));
     },
-    onSettled: () => teamOverviewCache.invalidate(client, { teamId }),
+    onSettled: () => teamOverviewCache.refetchSoon(client, { teamId }),
   });
   return mutate;
 }
@@ -174,7 +174,7 @@ function useRemoveMember(teamId: string) {
     onError: (_error, _memberId, team) => teamCache.restoreTeam(client, teamId, team),
     onSettled() {
       void client.invalidateQueries({ queryKey });
-      teamOverviewCache.invalidate(client, { teamId });
+      teamOverviewCache.refetchSoon(client, { teamId });
     },
   });
 }

@@ -89,7 +89,7 @@ function useReorderStreams(teamId: string): (ids: string[]) => void {
       if (!isAbortError(error)) appToast.error(t("Не удалось изменить порядок команд"));
     },
     // Some may have been saved also when others failed.
-    onSettled: () => teamOverviewCache.invalidate(client, { teamId }),
+    onSettled: () => teamOverviewCache.refetchSoon(client, { teamId }),
   });
   return mutate;
 }

@@ -15,8 +15,8 @@ import { botErrorText } from "./botErrorText";
 const MAX_NAME_LENGTH = 100;
 
 function refresh({ client, teamId }: TeamPlace): void {
-  void installedAppsCache.invalidateInstalled(client);
-  installedAppsCache.invalidateOverview(client, teamId);
+  void installedAppsCache.refetchInstalledNow(client);
+  installedAppsCache.refetchOverviewSoon(client, teamId);
 }
 
 /** The app's bot, which can be given another name or deleted. */

@@ -1,7 +1,7 @@
 import { ChevronRight } from "lucide-react";
 import { memo } from "react";
+import { conversationKey } from "@/entities/conversations/key";
 import { useConversationRow } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { threadUnread } from "@/entities/streams/unread";
 import { useThreadPin } from "@/features/conversation/useThreadPin";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";

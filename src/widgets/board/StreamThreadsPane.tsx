@@ -1,7 +1,7 @@
 import { MessageSquare } from "lucide-react";
 import { memo, type RefObject } from "react";
+import { conversationKey } from "@/entities/conversations/key";
 import { useConversationRow } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import type { StreamThreadItem } from "@/entities/streams/threadRows";
 import type { OverviewStream } from "@/entities/team-overview/records";
 import { EmptyState } from "@/shared/ui/EmptyState";

@@ -60,7 +60,7 @@ function useCallSettingsChange(bridge: Bridge) {
     recover(_, { before }) {
       bridgeCache.setBridge(client, before);
       // Others may have changed something meanwhile.
-      void bridgeCache.invalidateBridge(client, id);
+      void bridgeCache.refetchBridgeNow(client, id);
     },
     onError: (error) => appToast.error(transcriptionErrorText(error, "Не удалось сохранить настройки")),
   });

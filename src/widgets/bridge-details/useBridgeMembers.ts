@@ -35,7 +35,7 @@ export function useBridgeMembers(bridge: Bridge) {
       if (changed) bridgeCache.setBridge(client, changed);
     },
     // Others may have changed it meanwhile.
-    recover: ({ client }) => void bridgeCache.invalidateBridge(client, id),
+    recover: ({ client }) => void bridgeCache.refetchBridgeNow(client, id),
     onError: (failure) =>
       setError(
         failure instanceof UnknownMembersError

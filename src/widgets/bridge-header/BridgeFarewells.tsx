@@ -29,7 +29,7 @@ export function BridgeFarewells() {
       bringBack();
       throw error;
     } finally {
-      teamOverviewCache.invalidate(client, { teamId });
+      teamOverviewCache.refetchSoon(client, { teamId });
     }
     useBridgePanelStore.getState().close();
   }

@@ -29,7 +29,7 @@ export function useStartBridgeCall(bridgeId: string, dialogId: string): BridgeCa
     if (known) return void open(known);
     const opened = preOpenCallWindow();
     try {
-      const { threadId } = await link({ bridgeId, topicId: dialogId });
+      const { threadId } = await link({ bridgeId, dialogId });
       if (!open(threadId)) opened?.release();
     } catch {
       opened?.release();

@@ -5,7 +5,7 @@ import { type CountedDialog, useCountedDialogs } from "@/entities/bridges/dialog
 import { useCancelBridgeDialog, useDeleteBridgeDialog } from "@/entities/bridges/mutations";
 import {
   useBridge,
-  useBridgeTopics,
+  useBridgeDialogs,
   useIsBuilderBridge,
   useTeamBridgeList,
 } from "@/entities/bridges/queries";
@@ -44,7 +44,7 @@ export function BridgeDialogList({ bridgeId }: { bridgeId: string }) {
   const listed = useTeamBridgeList().find(({ id }) => id === bridgeId);
   const { data: bridge } = useBridge(bridgeId);
   const isBuilder = useIsBuilderBridge(bridgeId);
-  const { data = NO_DIALOGS, isLoading, error, refetch } = useBridgeTopics(bridgeId);
+  const { data = NO_DIALOGS, isLoading, error, refetch } = useBridgeDialogs(bridgeId);
   const dialogs = useCountedDialogs(bridgeId, data);
   const [chosenFolder, setChosenFolder] = useState(INBOX);
   const [isNaming, setNaming] = useState(false);
@@ -139,7 +139,7 @@ interface DialogRowsProps {
 /** One menu serves all of them. */
 function DialogRows({ bridgeId, isBuilder, dialogs }: DialogRowsProps) {
   const { t } = useI18n();
-  const { refetch } = useBridgeTopics(bridgeId);
+  const { refetch } = useBridgeDialogs(bridgeId);
   const role = useBridge(bridgeId).data?.role;
   const pins = useBridgeDialogPins(bridgeId);
   const { menu, openAt, openAtPointer } = useMenuPlace();

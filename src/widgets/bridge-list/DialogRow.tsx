@@ -6,7 +6,7 @@ import type { CountedDialog } from "@/entities/bridges/dialogCounts";
 import { isThinkingPhaseFresh, useBridgeThinkingStore } from "@/entities/bridges/thinkingStore";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { bridgeTopicPath } from "@/shared/lib/routes/paths";
+import { bridgeDialogPath } from "@/shared/lib/routes/paths";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { ListTime } from "@/shared/ui/ListTime";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
@@ -47,7 +47,7 @@ export function DialogRow({ bridgeId, dialog, isKept, onOpenMenu, onImageError }
           />
         )}
         <Link
-          to={bridgeTopicPath(bridgeId, id)}
+          to={bridgeDialogPath(bridgeId, id)}
           title={title}
           className={`truncate text-message leading-5 outline-none after:absolute after:inset-0 after:rounded-xl focus-visible:after:focus-ring @[720px]:text-sm ${weight}`}
         >

@@ -2,7 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot } from "react-dom/client";
 import { MemoryRouter, useLocation } from "react-router";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { useBridgeTopics } from "@/entities/bridges/queries";
+import { useBridgeDialogs } from "@/entities/bridges/queries";
 import { useTeamsStore } from "@/entities/teams/store";
 import { serveTests } from "@/shared/lib/testService";
 import { NewDialog } from "./NewDialog";
@@ -14,7 +14,7 @@ let titles: string[] = [];
 let path = "";
 
 function Screen({ bridgeId }: { bridgeId: string }) {
-  titles = useBridgeTopics(bridgeId).data?.map(({ title }) => title) ?? [];
+  titles = useBridgeDialogs(bridgeId).data?.map(({ title }) => title) ?? [];
   path = useLocation().pathname;
   return <NewDialog bridgeId={bridgeId} isBuilder={false} isOpen onClose={onClose} />;
 }

@@ -2,10 +2,10 @@ import { type FormEvent, useId, useState } from "react";
 import { useNavigate } from "react-router";
 import { appsErrorText } from "@/entities/apps/texts";
 import { useCreateBridgeDialog } from "@/entities/bridges/mutations";
-import { useBridgeTopics } from "@/entities/bridges/queries";
+import { useBridgeDialogs } from "@/entities/bridges/queries";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { chosenPath } from "@/shared/lib/routes/appNavigationStore";
-import { bridgeTopicPath } from "@/shared/lib/routes/paths";
+import { bridgeDialogPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 import { Button } from "@/shared/ui/Button";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from "@/shared/ui/Dialog";
@@ -26,7 +26,7 @@ export function NewDialog({ bridgeId, isBuilder, isOpen, onClose }: NewDialogPro
   const navigate = useNavigate();
   const [text, setText] = useState("");
   const title = text.trim();
-  const { data: dialogs, refetch } = useBridgeTopics(bridgeId);
+  const { data: dialogs, refetch } = useBridgeDialogs(bridgeId);
   const { mutateAsync: create, isPending } = useCreateBridgeDialog(bridgeId);
 
   const submit = async (event: FormEvent) => {
@@ -44,7 +44,7 @@ export function NewDialog({ bridgeId, isBuilder, isOpen, onClose }: NewDialogPro
     // The answer doesn't name it, and others may bear the same title.
     const { data = [] } = await refetch({ cancelRefetch: false });
     const made = data.find((dialog) => !known.has(dialog.id) && dialog.title === title);
-    if (made && chosenPath() === cameFrom) void navigate(bridgeTopicPath(bridgeId, made.id));
+    if (made && chosenPath() === cameFrom) void navigate(bridgeDialogPath(bridgeId, made.id));
   };
 
   return (

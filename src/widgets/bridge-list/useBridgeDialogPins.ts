@@ -26,10 +26,10 @@ export function useBridgeDialogPins(bridgeId: string): BridgeDialogPins {
   const { mutate: remove } = useRemoveBridgeDialogFromList(teamId);
   const { mutate: keep, isPending: isKeeping } = useTeamMutation({
     async run({ teamId }, dialogId: string) {
-      const { threadId } = await link({ bridgeId, topicId: dialogId });
+      const { threadId } = await link({ bridgeId, dialogId });
       await pinSidebarItem(teamId, { itemType: "BRIDGE_THREAD", itemId: threadId, bridgeId });
     },
-    apply: ({ client, teamId }) => teamOverviewCache.invalidate(client, { teamId }),
+    apply: ({ client, teamId }) => teamOverviewCache.refetchSoon(client, { teamId }),
     onSuccess: () => appToast.success(translate("Диалог закреплён в списке чатов")),
     onError: () => appToast.error(translate("Не удалось закрепить диалог в списке чатов")),
   });

@@ -35,7 +35,7 @@ export function OutsideMessage({ message, thread, files, drawText }: OutsideMess
   const html = outside?.html;
   const parts = useMemo(() => (html ? [] : splitCards(text)), [html, text]);
   const pressButton = useThreadData(({ act }) => act.pressButton);
-  const peerRead = useBridgePeerReadStore(({ byTopic }) => byTopic[thread.id]);
+  const peerRead = useBridgePeerReadStore(({ byDialog }) => byDialog[thread.id]);
   const press = useStableCallback(async (buttonId: string) => (await pressButton?.(buttonId, id)) ?? null);
 
   const own = useMemo(() => attachments.filter((file) => !isForeignPicture(file)), [attachments]);

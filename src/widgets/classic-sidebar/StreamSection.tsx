@@ -1,7 +1,7 @@
 import { BellOff, ChevronDown, type LucideIcon, MessageSquare, Pin } from "lucide-react";
 import { useState } from "react";
+import { conversationKey } from "@/entities/conversations/key";
 import { hasNews, useConversationRow, useSomeConversationRows } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import type { TeamStream } from "@/entities/streams/chatLists";
 import { type PinnedThread, splitPinnedFromUnread } from "@/entities/streams/pinned";
 import type { SidebarItem } from "@/features/sidebar-items/items";

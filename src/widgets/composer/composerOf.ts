@@ -1,7 +1,7 @@
 import { createStore } from "zustand/vanilla";
+import { conversationKey } from "@/entities/conversations/key";
 import { attachComposer, putBehind } from "@/entities/drafts/putIntoComposer";
 import type { ComposerAttachment } from "@/entities/drafts/records";
-import { conversationKey } from "@/entities/drafts/store";
 import type { ReplyQuote } from "@/entities/messages/records";
 import { keepComposerFiles } from "@/entities/outbox/composerFiles";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
-import { conversationKey, useThreadDraftsStore } from "@/entities/drafts/store";
+import { conversationKey } from "@/entities/conversations/key";
+import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { listThreadOutbox, upsertOutboxRecord } from "@/entities/outbox/outboxRecords";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { moveConversation } from "./moveConversation";

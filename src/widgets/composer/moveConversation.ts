@@ -1,3 +1,4 @@
+import { splitConversationKey } from "@/entities/conversations/key";
 import { putIntoComposer } from "@/entities/drafts/putIntoComposer";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { moveUnsent } from "@/entities/outbox/moveUnsent";
@@ -11,10 +12,5 @@ export function moveConversation(fromKey: string, toKey: string): void {
   const files = emptyComposer(fromKey);
   keepDraft(fromKey, { text: "" });
   if (draft || files.length > 0) putIntoComposer(toKey, { ...draft, files });
-  moveUnsent(toPlace(fromKey), toPlace(toKey));
-}
-
-function toPlace(key: string) {
-  const end = key.indexOf(":");
-  return { teamId: key.slice(0, end), threadId: key.slice(end + 1) };
+  moveUnsent(splitConversationKey(fromKey), splitConversationKey(toKey));
 }

@@ -71,8 +71,8 @@ export default function MobileWorkspaceDrawer() {
 
 /** Whoever swipes there wants to leave it. */
 function showsConversation(pathname: string): boolean {
-  const { chatId, threadId, topicId } = workspaceRouteParams(pathname);
-  return Boolean(chatId || threadId || topicId || parsePersonalChatRoute(pathname));
+  const { chatId, threadId, dialogId } = workspaceRouteParams(pathname);
+  return Boolean(chatId || threadId || dialogId || parsePersonalChatRoute(pathname));
 }
 
 /** What was chosen holds until another page or workspace is there. */

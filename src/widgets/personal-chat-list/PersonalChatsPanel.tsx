@@ -2,7 +2,7 @@ import { useVirtualizer } from "@tanstack/react-virtual";
 import { MessageSquare } from "lucide-react";
 import { useMemo, useRef } from "react";
 import { useConversationRows } from "@/entities/conversations/rows";
-import { useGlobalDirectory, usePersonalChats } from "@/entities/personal-chats/queries";
+import { usePersonalChats, usePersonalDirectory } from "@/entities/personal-chats/queries";
 import { globalUsersErrorMessage } from "@/entities/personal-chats/texts";
 import { PERSONAL_SPACE, personalThreadKey } from "@/entities/personal-chats/threadKey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -25,7 +25,7 @@ const NO_CHATS: never[] = [];
 export function PersonalChatsPanel({ openChatId }: { openChatId: string | null }) {
   const { t } = useI18n();
   const isOnline = useIsOnline();
-  const { index: directory } = useGlobalDirectory();
+  const { index: directory } = usePersonalDirectory();
   const { chats = NO_CHATS, isLoading, error, refetch, ...pages } = usePersonalChats();
   const { hasNextPage, isFetchingNextPage, fetchNextPage } = pages;
   const rowOf = useConversationRows(PERSONAL_SPACE);

@@ -1,7 +1,7 @@
 import { ArrowDown, Captions, ListTree, LoaderCircle, Reply, Search } from "lucide-react";
 import { memo, useEffect, useMemo, useRef, useState } from "react";
+import { conversationKey } from "@/entities/conversations/key";
 import { putIntoComposer } from "@/entities/drafts/putIntoComposer";
-import { conversationKey } from "@/entities/drafts/store";
 import { toMarkdownQuote } from "@/entities/messages/replyQuotes";
 import { useThreadPermissions } from "@/features/conversation/threadData";
 import type { CallRecording, RecordedPhrase, RecordingItem } from "@/features/playback/callRecording";

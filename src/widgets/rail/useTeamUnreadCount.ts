@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { fetchTeamChats } from "@/entities/chats/api";
-import { personalChatsCache } from "@/entities/chats/cache";
+import { teamChatsCache } from "@/entities/chats/cache";
 import type { ChatsPage } from "@/entities/chats/records";
 import { useConversationRows } from "@/entities/conversations/rows";
 import { useTeamStreamsUnread } from "@/entities/team-overview/unreadTotals";
@@ -12,7 +12,7 @@ export function useTeamUnreadCount(teamId: string | null): number {
 
 function useTeamChatUnreadTotal(teamId: string | null): number {
   const { data } = useQuery<ChatsPage>({
-    queryKey: personalChatsCache.keys.list(teamId ?? ""),
+    queryKey: teamChatsCache.keys.list(teamId ?? ""),
     queryFn: ({ signal }) => fetchTeamChats(teamId ?? "", {}, signal),
     enabled: teamId !== null,
   });

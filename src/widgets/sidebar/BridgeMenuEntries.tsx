@@ -1,7 +1,7 @@
 import { BellRing, CheckCheck, Info, Link, ListX, LogOut, Trash2 } from "lucide-react";
 import { useNavigate } from "react-router";
 import { useMarkBridgeDialogRead, useMarkBridgeRead } from "@/entities/bridges/mutations";
-import { useBridge, useBridgeTopics, useIsBuilderBridge } from "@/entities/bridges/queries";
+import { useBridge, useBridgeDialogs, useIsBuilderBridge } from "@/entities/bridges/queries";
 import { hasMemberOperations } from "@/entities/bridges/records";
 import { canLeaveBridge } from "@/entities/bridges/roles";
 import {
@@ -19,7 +19,7 @@ import type { SidebarItem } from "@/features/sidebar-items/items";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
 import { copyWithToast } from "@/shared/lib/copyWithToast";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { bridgePath, bridgeTopicPath } from "@/shared/lib/routes/paths";
+import { bridgeDialogPath, bridgePath } from "@/shared/lib/routes/paths";
 import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { appToast } from "@/shared/lib/toast";
 import { ContextMenuItem, ContextMenuSeparator } from "@/shared/ui/ContextMenu";
@@ -129,14 +129,14 @@ export function BridgeEntries({ teamId, item: { id: bridgeId, title } }: ItemPro
 
 export function BridgeDialogReadEntry({ item }: Pick<ItemProps, "item">) {
   const { t } = useI18n();
-  const { bridgeId, externalThreadId: topicId, unreadCount } = item;
-  const { data: dialogs } = useBridgeTopics(bridgeId, { enabled: unreadCount > 0 });
+  const { bridgeId, externalThreadId: dialogId, unreadCount } = item;
+  const { data: dialogs } = useBridgeDialogs(bridgeId, { enabled: unreadCount > 0 });
   const { mutateAsync: markRead } = useMarkBridgeDialogRead();
-  const messageId = dialogs?.find(({ id }) => id === topicId)?.last?.id;
-  if (unreadCount === 0 || !bridgeId || !topicId || !messageId) return null;
+  const messageId = dialogs?.find(({ id }) => id === dialogId)?.last?.id;
+  if (unreadCount === 0 || !bridgeId || !dialogId || !messageId) return null;
   return (
     <ReadAll
-      onRead={() => markRead({ bridgeId, topicId, messageId })}
+      onRead={() => markRead({ bridgeId, dialogId, messageId })}
       errorText={t("Не удалось отметить диалог прочитанным")}
     />
   );
@@ -148,7 +148,7 @@ export function BridgeDialogEntries({ teamId, item: { id, bridgeId, externalThre
   const dialog = findRow(useTeamOverview(teamId).data?.bridgeThreads, id);
   return (
     <>
-      {bridgeId && externalThreadId && <CopyLink path={bridgeTopicPath(bridgeId, externalThreadId)} />}
+      {bridgeId && externalThreadId && <CopyLink path={bridgeDialogPath(bridgeId, externalThreadId)} />}
       <ContextMenuItem disabled={!dialog || isPending} onClick={() => dialog && remove(dialog)}>
         <ListX aria-hidden />
         {t("Убрать из списка")}

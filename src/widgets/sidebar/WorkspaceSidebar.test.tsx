@@ -2,7 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { MemoryRouter, useLocation } from "react-router";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { personalChatsCache } from "@/entities/chats/cache";
+import { teamChatsCache } from "@/entities/chats/cache";
 import { parseChatPayload } from "@/entities/chats/records";
 import { forgetConversations, tellConversation } from "@/entities/conversations/rows";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
@@ -282,7 +282,7 @@ test("a new chat comes first at once, before the service lists it or anybody wri
   const wire = { id: 3000, type: "GROUP_CHAT", title: "Поход в горы", created_date: NOW };
   const chat = parseChatPayload(wire);
   if (!chat) throw new Error("No chat");
-  await drawnDuring(() => personalChatsCache.insertChat(client, TEAM.teamId, chat));
+  await drawnDuring(() => teamChatsCache.insertChat(client, TEAM.teamId, chat));
   expect(names()[0]).toBe("Поход в горы");
 });
 

@@ -60,7 +60,7 @@ export function WorkspaceSidebar({ teamId, isDraggable = false, isBoard = false 
           {...list}
           items={items}
           activeItemId={activeItemId}
-          activeChatId={(route.streamId ? route.threadId : route.topicId) ?? null}
+          activeChatId={(route.streamId ? route.threadId : route.dialogId) ?? null}
           onOpen={(item, subId) => {
             keepRowInPlace(item.id);
             open(item, subId);
@@ -77,12 +77,12 @@ export function WorkspaceSidebar({ teamId, isDraggable = false, isBoard = false 
 
 /** A chat of a stream or a dialog of a bridge belongs to the row of the whole, unless it has one of its own. */
 export function activeItemIdOf(
-  { chatId, streamId, threadId, bridgeId, topicId }: WorkspaceRouteParams,
+  { chatId, streamId, threadId, bridgeId, dialogId }: WorkspaceRouteParams,
   items: readonly SidebarItem[],
 ): string | null {
   const ownRow = items.find((item) =>
     item.kind === "bridgeThread"
-      ? item.externalThreadId === topicId && item.bridgeId === bridgeId
+      ? item.externalThreadId === dialogId && item.bridgeId === bridgeId
       : item.kind === "thread" && item.id === threadId,
   );
   return ownRow?.id ?? streamId ?? chatId ?? bridgeId ?? null;

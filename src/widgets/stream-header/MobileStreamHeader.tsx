@@ -1,8 +1,8 @@
 import { ChevronDown, ChevronLeft } from "lucide-react";
 import type { ReactNode } from "react";
 import { useNavigate } from "react-router";
+import { conversationKey } from "@/entities/conversations/key";
 import { streamRowId, useConversationRow } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { useOverviewStream, useTeamStreamsOverview } from "@/entities/streams/chatLists";
 import { FilterSheetButton } from "@/features/stream-filters/FilterSheetButton";
 import { useI18n } from "@/shared/lib/i18n/useI18n";

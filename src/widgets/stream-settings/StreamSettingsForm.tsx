@@ -103,7 +103,7 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
       appToast.error(streamSaveErrorText(error, botNameOf, aboutCalls));
       if (streamId && isAccessLostError(error)) {
         stored.refetch();
-        teamOverviewCache.invalidate(client, { teamId });
+        teamOverviewCache.refetchSoon(client, { teamId });
       }
     } finally {
       setSaving(false);

@@ -34,7 +34,7 @@ export function useTagAndLinkRemoval(canRemoveTags: boolean, canRemoveLinks: boo
     try {
       await send(teamId, details.id, id, { resource, streamId });
     } catch (error) {
-      threadDetailsCache.invalidate(client, thread);
+      threadDetailsCache.refetchSoon(client, thread);
       if (extractErrorCode(error) === goneCode) return;
       threadDetailsCache.restoreDetails(client, before);
       if (!isAbortError(error)) appToast.error(translate(failure));

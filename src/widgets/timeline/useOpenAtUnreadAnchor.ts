@@ -1,7 +1,7 @@
 import { type QueryKey, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useLayoutEffect, useReducer, useRef, useState } from "react";
+import { conversationKey } from "@/entities/conversations/key";
 import { useConversationRow } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { findThreadUnreadCursor } from "@/entities/team-overview/findThread";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";

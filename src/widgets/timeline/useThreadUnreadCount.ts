@@ -1,6 +1,6 @@
 import { useCallback } from "react";
+import { conversationKey } from "@/entities/conversations/key";
 import { useConversationRow } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { findThread } from "@/entities/team-overview/findThread";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { useCountedDialogs } from "@/entities/bridges/dialogCounts";
-import { useBridgeTopics } from "@/entities/bridges/queries";
+import { useBridgeDialogs } from "@/entities/bridges/queries";
 import type { BridgeDialog } from "@/entities/bridges/records";
 import { useInView } from "@/shared/lib/react/useInView";
 import { buildDeck } from "./deckModel";
@@ -10,7 +10,7 @@ const NO_DIALOGS: BridgeDialog[] = [];
 
 export default function BridgeCardRow(row: CardRowProps) {
   const [ref, isNear] = useInView({ rootMargin: "200px", freezeOnceVisible: true });
-  const { data = NO_DIALOGS } = useBridgeTopics(row.item.id, { enabled: isNear });
+  const { data = NO_DIALOGS } = useBridgeDialogs(row.item.id, { enabled: isNear });
   const dialogs = useCountedDialogs(row.item.id, data);
   const deck = useMemo(
     () =>

@@ -3,8 +3,8 @@ import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore
 import { callPresence } from "@/entities/calls/presence";
 import { useCallStore } from "@/entities/calls/store";
 import type { ConversationRow } from "@/entities/conversations/applyNews";
+import { conversationKey } from "@/entities/conversations/key";
 import { useSomeConversationRows } from "@/entities/conversations/rows";
-import { conversationKey } from "@/entities/drafts/store";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { type StreamKey, streamCache } from "@/entities/streams/cache";

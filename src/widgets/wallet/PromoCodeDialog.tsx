@@ -36,8 +36,8 @@ function PromoCodeForm({ onClose }: { onClose(): void }) {
   const code = text.trim();
   const { isPending, mutateAsync: activate } = useWalletMutation(activatePromoCode, (client) => {
     // A code brings tokens or a term.
-    void billingCache.invalidateSubscription(client);
-    billingCache.invalidateHistoryThrottled(client);
+    void billingCache.refetchSubscriptionNow(client);
+    billingCache.refetchHistorySoon(client);
   });
 
   const submit = async (event: FormEvent) => {

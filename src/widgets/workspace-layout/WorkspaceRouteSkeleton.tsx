@@ -23,9 +23,9 @@ export function routeSkeletonKind(pathname: string): WorkspaceRouteKind | null {
   if (pathname === searchPath()) return "search";
   if (pathname === appsPath()) return "apps";
   if (pathname === settingsPath() || isProfileOrBillingPath(pathname)) return "settings";
-  const { bridgeId, chatId, streamId, threadId, topicId } = workspaceRouteParams(pathname);
+  const { bridgeId, chatId, streamId, threadId, dialogId } = workspaceRouteParams(pathname);
   if (chatId) return "chat";
-  if (bridgeId) return topicId ? "bridgeDialog" : "bridge";
+  if (bridgeId) return dialogId ? "bridgeDialog" : "bridge";
   return streamId ? (threadId ? "streamChat" : "stream") : null;
 }
 

@@ -1,8 +1,8 @@
 import {
   type AgentId,
   asAgentId,
-  asGlobalChatId,
-  type GlobalChatId,
+  asPersonalChatId,
+  type PersonalChatId,
   type StreamId,
   type ThreadId,
   toStreamId,
@@ -91,9 +91,9 @@ export function parseAgentRoute(path: string): AgentRoute | null {
 }
 
 /** The personal chat of an address like "/me/chats/5". */
-export function parsePersonalChatRoute(path: string): GlobalChatId | null {
+export function parsePersonalChatRoute(path: string): PersonalChatId | null {
   const [space, section, chat, ...rest] = routeSegments(path);
   const id = normalizeWireId(chat);
   if (space !== "me" || section !== "chats" || rest.length > 0 || !id || !isRouteId(id)) return null;
-  return asGlobalChatId(id);
+  return asPersonalChatId(id);
 }

@@ -47,8 +47,8 @@ export const marketTransferPath = (offerId: RouteIdValue) =>
   `/market/transfers/${encodeRouteSegment(offerId)}`;
 
 export const bridgePath = (bridgeId: RouteIdValue) => `/bridges/${encodeBridgeSegment(bridgeId)}`;
-export const bridgeTopicPath = (bridgeId: RouteIdValue, topicId: RouteIdValue) =>
-  `${bridgePath(bridgeId)}/${encodeBridgeSegment(topicId)}`;
+export const bridgeDialogPath = (bridgeId: RouteIdValue, dialogId: RouteIdValue) =>
+  `${bridgePath(bridgeId)}/${encodeBridgeSegment(dialogId)}`;
 
 export const mePath = () => "/me";
 export const meProfilePath = () => "/me/profile";

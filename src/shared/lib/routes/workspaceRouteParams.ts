@@ -7,7 +7,7 @@ export interface WorkspaceRouteParams {
   streamId?: string;
   threadId?: string;
   bridgeId?: string;
-  topicId?: string;
+  dialogId?: string;
   /** The market, or an app in it. */
   isMarket?: boolean;
 }
@@ -26,5 +26,5 @@ export function workspaceRouteParams(pathname: string): WorkspaceRouteParams {
       : { streamId };
   }
   if (section !== "bridges" || childId) return {};
-  return { bridgeId: readBridgeRouteParam(id), topicId: child && readBridgeRouteParam(child) };
+  return { bridgeId: readBridgeRouteParam(id), dialogId: child && readBridgeRouteParam(child) };
 }

@@ -10,7 +10,7 @@ export type TeamId = Id<"team">;
 export type AgentId = Id<"agent">;
 export type MessageId = Id<"message">;
 /** Ids of the personal space. */
-export type GlobalChatId = Id<"globalChat">;
+export type PersonalChatId = Id<"globalChat">;
 
 const normalizing =
   <T extends string>() =>
@@ -30,4 +30,4 @@ const naming =
 export const asTeamId = naming<TeamId>();
 export const asAgentId = naming<AgentId>();
 export const asMessageId = naming<MessageId>();
-export const asGlobalChatId = naming<GlobalChatId>();
+export const asPersonalChatId = naming<PersonalChatId>();

@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useMemo } from "react";
 import { personalScope } from "@/entities/personal-chats/cache";
-import { useGlobalChatDetail, useGlobalDirectory } from "@/entities/personal-chats/queries";
+import { usePersonalChatDetail, usePersonalDirectory } from "@/entities/personal-chats/queries";
 import { findRow } from "@/entities/team-overview/rows";
 import { isPersonalChat } from "@/entities/threads/kinds";
 import { RESTRICTED_THREAD_PERMISSIONS, type ThreadPermissions } from "@/entities/threads/permissions";
@@ -23,12 +23,12 @@ import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { globalDmThreadAdapter } from "./adapter";
 import "./personalDocuments";
-import { changeGlobalGroup, mergeGroupRoster } from "./changeGlobalGroup";
+import { changePersonalGroup, mergeGroupRoster } from "./changePersonalGroup";
 import { PersonalFilesProvider } from "./PersonalFilesProvider";
 import { usePersonalCallRoster } from "./personalCalls";
 import { useGroupRequestStore } from "./requestStores";
 import { tellPersonalUnread } from "./tellPersonal";
-import { useGlobalThreadLifecycle } from "./useGlobalThreadLifecycle";
+import { usePersonalThreadLifecycle } from "./usePersonalThreadLifecycle";
 
 const PERMISSIONS: ThreadPermissions = {
   ...RESTRICTED_THREAD_PERMISSIONS,
@@ -48,7 +48,7 @@ const LACKS: ThreadData["lacks"] = new Set(["stickers", "serverDraft"]);
 const doNothing = async () => {};
 
 /** Loads a personal chat for everything below. */
-export function GlobalDmThreadDataProvider({ chatId, children }: { chatId: string; children: ReactNode }) {
+export function PersonalThreadDataProvider({ chatId, children }: { chatId: string; children: ReactNode }) {
   return (
     <PersonalFilesProvider chatId={chatId}>
       <ThreadDataScope value={usePersonalThreadData(chatId)}>{children}</ThreadDataScope>
@@ -60,7 +60,7 @@ export function GlobalDmThreadDataProvider({ chatId, children }: { chatId: strin
 function usePeople(chatId: string, details: ThreadDetails | null): ThreadParticipantsData {
   const client = useQueryClient();
   const viewerId = useViewerUuid();
-  const { users: availableParticipants, index: directory } = useGlobalDirectory();
+  const { users: availableParticipants, index: directory } = usePersonalDirectory();
   const onChangeParticipants = useStableCallback(async (ids: string[]) => {
     const others = mergeGroupRoster({ currentIds: ids, selfId: viewerId });
     if (details && isPersonalChat(details)) {
@@ -69,7 +69,7 @@ function usePeople(chatId: string, details: ThreadDetails | null): ThreadPartici
       return;
     }
     // The user has been told of a failure.
-    await changeGlobalGroup(client, chatId, { user_ids: others }).catch(() => {});
+    await changePersonalGroup(client, chatId, { user_ids: others }).catch(() => {});
   });
   return useMemo(
     () => ({
@@ -90,8 +90,8 @@ function usePersonalThreadData(chatId: string): ThreadData {
   const client = useQueryClient();
   const place = useSame({ ...personalScope(chatId), streamId: null, resource: "chat" } as const);
   const { teamId, threadId, resource } = place;
-  const { data: details = null, error, isLoading, refetch } = useGlobalChatDetail(chatId);
-  usePersonalCallRoster(chatId, useGlobalThreadLifecycle(chatId));
+  const { data: details = null, error, isLoading, refetch } = usePersonalChatDetail(chatId);
+  usePersonalCallRoster(chatId, usePersonalThreadLifecycle(chatId));
 
   const query = useThreadMessagesQuery(teamId, threadId, {
     resource,

@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
 import { useNavigate } from "react-router";
-import { globalChatsCache, personalScope } from "@/entities/personal-chats/cache";
+import { personalChatsCache, personalScope } from "@/entities/personal-chats/cache";
 import { GLOBAL_USERS_USER_TOPIC, globalUsersThreadTopic } from "@/entities/personal-chats/topics";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { useViewerStore } from "@/entities/users/viewerStore";
@@ -18,18 +18,18 @@ import { applyPersonalCallEvent } from "./personalCalls";
  * Keeps the name, the people and the call of an open chat true, and leads away who isn't in it any more.
  * Tells how often its topic was joined.
  */
-export function useGlobalThreadLifecycle(chatId: string): number {
+export function usePersonalThreadLifecycle(chatId: string): number {
   const client = useQueryClient();
   const navigate = useNavigate();
   const accessToken = readAccessToken();
   const viewerId = useViewerStore(({ viewer }) => viewer?.id);
-  const reload = () => threadDetailsCache.invalidate(client, personalScope(chatId));
+  const reload = () => threadDetailsCache.refetchSoon(client, personalScope(chatId));
 
   const noteDocument = (event: string, payload: unknown) => {
     const scope = personalScope(chatId);
     const removedId = normalizeWireId(asRecord(payload)?.document_id);
     // It is named without its text.
-    if (event === "thread_document_added") threadDetailsCache.invalidateDocuments(client, scope);
+    if (event === "thread_document_added") threadDetailsCache.refetchDocumentsSoon(client, scope);
     if (event === "thread_document_removed" && removedId)
       threadDetailsCache.removeDocument(client, scope, removedId);
   };
@@ -38,7 +38,7 @@ export function useGlobalThreadLifecycle(chatId: string): number {
     const isViewerOut = event === "thread_user_removed" && readMemberChange(payload)?.userId === viewerId;
     const isOfThis = (readChatId(payload) ?? chatId) === chatId;
     if (!isOfThis || !(isViewerOut || event === "thread_removed")) return false;
-    globalChatsCache.dropChat(client, chatId);
+    personalChatsCache.dropChat(client, chatId);
     void navigate(mePath(), { replace: true });
     return true;
   };

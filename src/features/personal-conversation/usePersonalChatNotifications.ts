@@ -10,7 +10,7 @@ import { readAccessToken } from "@/shared/lib/storage/accessToken";
 const GLOBAL_NOTIFICATION_EVENT = "toast_notification";
 
 /** Tells the user of new messages in personal chats. The service has already left out what is muted. */
-export function useGlobalChatNotifications(): void {
+export function usePersonalChatNotifications(): void {
   const client = useQueryClient();
   const lastId = useRef<string>(null);
   useGlobalUsersTopic({

@@ -1,6 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { patchGlobalChat } from "@/entities/personal-chats/api";
-import { globalChatsCache, personalScope } from "@/entities/personal-chats/cache";
+import { patchPersonalChat } from "@/entities/personal-chats/api";
+import { personalChatsCache, personalScope } from "@/entities/personal-chats/cache";
 import { globalUsersErrorMessage } from "@/entities/personal-chats/texts";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { isAbortError } from "@/shared/lib/async/abort";
@@ -25,15 +25,15 @@ export function mergeGroupRoster({
 }
 
 /** Changes who is in a group. Rejects when the service refuses; the user has been told then. */
-export async function changeGlobalGroup(
+export async function changePersonalGroup(
   client: QueryClient,
   chatId: string,
-  patch: Parameters<typeof patchGlobalChat>[1],
+  patch: Parameters<typeof patchPersonalChat>[1],
 ): Promise<void> {
   try {
-    const { title, users } = await patchGlobalChat(chatId, patch);
+    const { title, users } = await patchPersonalChat(chatId, patch);
     threadDetailsCache.applyDetailsPatch(client, personalScope(chatId), { title, users });
-    globalChatsCache.changeChat(client, chatId, (chat) => ({ ...chat, title, users }));
+    personalChatsCache.changeChat(client, chatId, (chat) => ({ ...chat, title, users }));
   } catch (error) {
     if (!isAbortError(error)) appToast.error(errorText(error));
     throw error;
