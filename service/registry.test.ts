@@ -86,6 +86,21 @@ test("people have a number in a workspace, and their own id in personal chats", 
   });
 });
 
+test("a call tells by his number who has done something in it", async () => {
+  const { data } = await call("GET", "/client-api/", access);
+  const { users } = data as { users: { id: number; uuid: string }[] };
+  const anna = users.find(({ uuid }) => uuid === keys.owner?.id)?.id;
+  const topic = `team:stream:${keys.dev?.id}:thread:${keys["dev-1"]?.id}`;
+  await listen("/client-ws", access, topic);
+  const push = (event: string) => service.control("POST", "/as/owner/push", { topic, event, payload: {} });
+  await push("call_join");
+  await push("call_recording_start");
+  await service.control("POST", "/calls/dev-1", { do: "recording_failed" });
+  expect((await heard("event=call_recording_failed")).payload).toMatchObject({ started_by: anna });
+  await push("call_end");
+  expect((await heard("event=call_ended")).payload).toMatchObject({ ended_by: anna });
+});
+
 test("a channel hears its visitors, and has a page of its own, as agents have", async () => {
   await listen("/client-ws", access, `team:channels:${keys.site?.id}:messages`);
   await service.control("POST", "/channels/site/visitor-1", { do: "message", text: "Вы открыты?" });

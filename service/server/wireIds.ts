@@ -5,7 +5,7 @@ type Change = (id: Id) => unknown;
 
 // The client's own names for messages are texts, whatever they look like.
 const isIdField = (field: string) =>
-  (/(^|_)ids?$/.test(field) && !field.startsWith("client_")) || field === "admins";
+  (/(^|_)(ids?|by)$/.test(field) && !field.startsWith("client_")) || field === "admins";
 
 /** A JSON value with its ids changed, wherever a field asks for one. */
 export function mapIds(value: unknown, change: Change, field = ""): unknown {
