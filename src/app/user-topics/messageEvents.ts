@@ -31,6 +31,7 @@ import { NO_HURRY } from "@/shared/lib/query/refetchSoon";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { keepDraftUnlessSent } from "./draftEvents";
 import { showMessageBeforeRemoved } from "./showMessageBeforeRemoved";
+import { threadRenamed } from "./threadEvents";
 import { isViewer, report, reportUnreadable, type UserTopic } from "./userTopic";
 
 interface MessageNews extends Omit<UserThreadMessage, "threadType"> {
@@ -114,14 +115,14 @@ function showInStreams(topic: UserTopic, news: MessageNews, writtenAt: number, c
 }
 
 function keepCardsTrue(
-  { client, teamId }: UserTopic,
+  topic: UserTopic,
   { threadId, streamId, message }: MessageNews,
   ts: number,
   showsLine: boolean,
 ): void {
-  if (!showsLine || message.type === "thread_title_updated") {
-    streamDeckCache.refetchThreadSoon(client, { teamId, threadId });
-  }
+  const { client, teamId } = topic;
+  if (message.type === "thread_title_updated") void threadRenamed(topic, threadId, streamId);
+  else if (!showsLine) streamDeckCache.refetchThreadSoon(client, { teamId, threadId });
   // The chat may have no card yet.
   if (streamId) streamDeckCache.catchUp(client, { teamId, streamId }, ts);
 }

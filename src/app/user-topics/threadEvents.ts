@@ -1,9 +1,13 @@
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
+import { streamDeckCache } from "@/entities/streams/deckCache";
+import { streamPinnedThreadsCache } from "@/entities/streams/pinned";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseUserConversationEvent } from "@/entities/team-overview/conversationState";
 import { readThreadIdList } from "@/entities/team-overview/payloads";
 import { normalizeOverviewGuestThread } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
+import { renameRecentThread } from "@/features/recent-surfaces/renameRecentThread";
+import { NO_HURRY, refetched } from "@/shared/lib/query/refetchSoon";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { id, record } from "@/shared/lib/wire/record";
 import { draftChanged } from "./draftEvents";
@@ -18,6 +22,20 @@ export function ownThreadsChanged({ client, teamId }: UserTopic, payload: unknow
   const { streamId, threadId } = parsePlace(payload) ?? {};
   if (streamId) boardThreadsCache.refetchStreamSoon(client, { teamId, streamId });
   if (threadId) threadDetailsCache.refetchSoon(client, { teamId, threadId });
+}
+
+/** Only a message tells it, and not the new name. */
+export async function threadRenamed(
+  { client, teamId }: UserTopic,
+  threadId: string,
+  streamId: string | null,
+): Promise<void> {
+  streamDeckCache.refetchThreadSoon(client, { teamId, threadId });
+  streamPinnedThreadsCache.refetchThreadSoon(client, teamId, threadId);
+  if (streamId) boardThreadsCache.refetchStreamSoon(client, { teamId, streamId });
+  await refetched(client, teamOverviewCache.keys.snapshot({ teamId }), NO_HURRY);
+  // Before, the overview would have brought the old name back.
+  await renameRecentThread(teamId, threadId, streamId);
 }
 
 /** What the viewer did to a conversation on another device; ignores all other events. */
