@@ -9,7 +9,7 @@ import { removeTypedStorage, TYPED_WORDS_OWNER_KEY } from "./privateStorage";
 /** Called while the page still knows who was signed in; another tab may have removed the tokens already. */
 export function keepTypedWords(): string | null {
   const access = readAccessToken();
-  const userId = (access && readJwtUserId(access)) || useViewerStore.getState().viewer?.id;
+  const userId = (access && readJwtUserId(access)) || useViewerStore.getState().viewer?.uuid;
   if (userId) writeLocal(TYPED_WORDS_OWNER_KEY, userId);
   return readLocal(TYPED_WORDS_OWNER_KEY);
 }

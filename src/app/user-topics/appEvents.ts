@@ -22,7 +22,8 @@ import { requestPathOpen } from "@/shared/lib/routes/appNavigationStore";
 import { marketTransferPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 import { asRecord } from "@/shared/lib/wire/fields";
-import { flag, id, kind, listOf, number, oneOf, record } from "@/shared/lib/wire/record";
+import type { MemberId } from "@/shared/lib/wire/ids";
+import { flag, id, kind, listOf, memberId, number, oneOf, record } from "@/shared/lib/wire/record";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { report } from "./userTopic";
 
@@ -31,13 +32,13 @@ interface AppsTopic {
   client: QueryClient;
   teamId: string;
   /** Null while it isn't known yet. */
-  viewerId: string | null;
+  viewerId: MemberId | null;
 }
 
 const parseIds = record({
   appId: id("app_id").optional,
   offerId: id("offer_id").optional,
-  userId: id("user_id").optional,
+  userId: memberId("user_id").optional,
   userIds: listOf(normalizeWireId)("user_ids").or([]),
 });
 type Ids = NonNullable<ReturnType<typeof parseIds>>;
@@ -164,7 +165,7 @@ function shareChanged(
   { client, viewerId }: AppsTopic,
   event: string,
   appId: string,
-  userId: string | undefined,
+  userId: MemberId | undefined,
 ): void {
   installedAppsCache.refetchShareLinksSoon(client);
   const isViewer = userId !== undefined && userId === viewerId;

@@ -2,10 +2,10 @@ import { personalChatsCache } from "@/entities/personal-chats/cache";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { userBlocksCache, userCache } from "@/entities/users/cache";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
-import { id, record } from "@/shared/lib/wire/record";
+import { personId, record } from "@/shared/lib/wire/record";
 import { isViewer, type UserTopicHandler } from "./userTopic";
 
-const parseBlock = record({ blocker: id("blocker_user_id"), blocked: id("blocked_user_id") });
+const parseBlock = record({ blocker: personId("blocker_user_id"), blocked: personId("blocked_user_id") });
 
 /** The viewer has blocked somebody on another device, or somebody has blocked the viewer. */
 export const blockChanged =

@@ -7,7 +7,7 @@ import { isOlderThanArrival } from "@/entities/outbox/unsentMessages";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { useViewerStore } from "@/entities/users/viewerStore";
+import { viewerIn } from "@/entities/team-overview/viewerIn";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { draftChanged, keepDraftUnlessSent } from "./draftEvents";
 
@@ -23,7 +23,7 @@ export function useDraftsFromOverview(teamId: string | null): void {
     if (!teamId || !askedAt) return;
     const overview = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
     const { drafts, markStored } = useThreadDraftsStore.getState();
-    const viewerId = useViewerStore.getState().viewer?.id;
+    const viewerId = viewerIn(teamId);
     for (const { id, state, lastMessage: last } of overview?.chats ?? []) {
       if (state?.draft === undefined) continue;
       const known = drafts[conversationKey(teamId, id)];

@@ -4,7 +4,7 @@ import { transferOffersCache } from "@/entities/app-transfers/cache";
 import { installedAppsCache } from "@/entities/apps/cache";
 import { noteRejoin } from "@/entities/apps/wakeStore";
 import { bindAppsLayout, readAppsLayout } from "@/entities/apps-layout/store";
-import { useViewerUuid } from "@/entities/users/viewerStore";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { appsUserTopic } from "@/shared/lib/addresses/topics";
 import { refetchAfterJoin } from "@/shared/lib/query/refetchSoon";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
@@ -26,7 +26,7 @@ const RESYNCED = [
 /** Keeps the apps of the workspace true, and closes those that the viewer has lost. */
 export function useInstalledAppsRealtime({ teamId, enabled }: { teamId: string; enabled: boolean }): void {
   const client = useQueryClient();
-  const viewerId = useViewerUuid();
+  const viewerId = useViewerIn(teamId);
   const token = useTeamTokenQuery(teamId || undefined).data;
   const [hasJoined, setHasJoined] = useState(false);
   const { error, joinCount } = useTeamSocketTopic({

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamUsers } from "@/entities/team-overview/selectors";
-import { findUserByRef } from "@/entities/users/records";
+import { findMember } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { offers } from "@/shared/config/contours";
 
@@ -12,7 +12,7 @@ export function useViewerProfileFromOverview(teamId: string | null): void {
     viewer && !offers("workspaces") ? teamId : null,
     selectTeamUsers,
   );
-  const row = viewer && users && findUserByRef(users, viewer);
+  const row = viewer && users && findMember(users, viewer?.uuid);
   const isNameless = viewer?.name === "";
   const hasNoAvatar = viewer !== null && !viewer.avatarUrl;
 

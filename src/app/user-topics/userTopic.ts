@@ -1,6 +1,7 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { type Breadcrumb, telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { isObject } from "@/shared/lib/wire/fields";
+import type { AnyPersonId } from "@/shared/lib/wire/ids";
 import type { HeldStreamCounts } from "./HeldStreamCounts";
 
 /** Where an event came from, and whose caches it changes. */
@@ -10,7 +11,7 @@ export interface UserTopic {
   /** `chats:user` tells of chats, `team:user` of everything else. */
   scope: "chats" | "streams";
   /** The viewer's id everywhere and the one in this workspace. */
-  viewerIds: readonly (string | null)[];
+  viewerIds: readonly (AnyPersonId | null)[];
   heldCounts: HeldStreamCounts;
   /** The event is old: it was missed while the line was down. */
   replay?: true;
@@ -18,7 +19,7 @@ export interface UserTopic {
 
 export type UserTopicHandler = (topic: UserTopic, payload: unknown) => void;
 
-export const isViewer = ({ viewerIds }: UserTopic, id: string | null): boolean =>
+export const isViewer = ({ viewerIds }: UserTopic, id: AnyPersonId | null): boolean =>
   id !== null && viewerIds.includes(id);
 
 export function report(message: string, data: object, level: Breadcrumb["level"] = "warning"): void {

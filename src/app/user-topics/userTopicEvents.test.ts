@@ -25,7 +25,7 @@ import { readThreadNotificationMode } from "@/features/thread-messages/threadAle
 import { cancelRefetches } from "@/shared/lib/query/refetchSoon";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
-import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
+import { asTeamId, type PersonId, toThreadId } from "@/shared/lib/wire/ids";
 import { HeldStreamCounts } from "./HeldStreamCounts";
 import { showMessageBeforeRemoved } from "./showMessageBeforeRemoved";
 import { applyStreamCount } from "./streamEvents";
@@ -262,7 +262,11 @@ const author = { user_id: null, user_name: "" };
 
 test.each<[event: string, payload: object, key: QueryKey]>([
   ["user_block_added", { blocker_user_id: "me", blocked_user_id: "kira" }, userBlocksCache.keys.list],
-  ["user_block_removed", { blocker_user_id: "kira", blocked_user_id: "me" }, userCache.keys.byId("kira")],
+  [
+    "user_block_removed",
+    { blocker_user_id: "kira", blocked_user_id: "me" },
+    userCache.keys.byId("kira" as PersonId),
+  ],
   ["sticker_packs_updated", { pack_ids: ["p"] }, stickerCache.keys.stickers("p")],
   [
     "user_thread_message_added",

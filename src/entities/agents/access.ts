@@ -1,7 +1,7 @@
 import { useCallback } from "react";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { isAdminOrOwner, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { findUserByRef } from "@/entities/users/records";
+import { findMember } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import type { AgentDetails } from "./records";
 
@@ -11,7 +11,7 @@ export function useCanEditAgent(teamId: string, agent: AgentDetails | undefined)
   const adminIds = agent?.adminIds;
   const select = useCallback(
     ({ users }: TeamOverviewSnapshot) => {
-      const member = findUserByRef(users, viewer);
+      const member = findMember(users, viewer?.uuid);
       return Boolean(member && adminIds && (isAdminOrOwner(member) || adminIds.includes(member.id)));
     },
     [viewer, adminIds],

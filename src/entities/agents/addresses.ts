@@ -1,4 +1,5 @@
 import { isHttpUrl, parseUrl } from "@/shared/lib/safeUrl";
+import type { PersonId } from "@/shared/lib/wire/ids";
 
 /** Of the page on which an agent is set up, beside the one on which it is used. */
 export function agentSettingsUrl(appUrl: string): string | null {
@@ -12,7 +13,7 @@ interface FrameReader {
   token?: string | null;
   teamId: string;
   agentId: string;
-  userId: string | null;
+  userId: PersonId | null;
 }
 
 /** Tells the page who looks at it. Null for an address that is none of a page. */

@@ -1,5 +1,5 @@
 import { useStreamAccess } from "@/entities/streams/access";
-import { useViewerUuid } from "@/entities/users/viewerStore";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useAgentCatalogQuery, useBuiltApp } from "./queries";
 import type { Agent, BuiltApp } from "./records";
 
@@ -29,7 +29,7 @@ export function useAgentApp(agent: Agent | undefined): { app: AgentApp | null; i
 /** Admins manage every agent's page, others those of the agents that they have put into the catalog. */
 export function useCanManageAgentApp(teamId: string, kindId: string | undefined): boolean {
   const { isTeamAdmin, isAccessLoading } = useStreamAccess(teamId, null);
-  const viewerId = useViewerUuid();
+  const viewerId = useViewerIn(teamId);
   const { data } = useAgentCatalogQuery(teamId, { enabled: !isTeamAdmin && !isAccessLoading });
   const creatorId = data?.find(({ id }) => id === kindId)?.creatorId;
   return isTeamAdmin || (Boolean(creatorId) && creatorId === viewerId);

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { agentFrameUrl, agentSettingsUrl } from "./addresses";
 import { resolveAgentApp } from "./agentApp";
 import { agentKindStyle } from "./kindStyle";
@@ -38,7 +39,7 @@ test("the builder's own page wins, when it has one", () => {
   expect(resolveAgentApp(null, agent())).toBeNull();
 });
 
-const reader = { token: "new", teamId: "1", agentId: "7", userId: "me" };
+const reader = { token: "new", teamId: "1", agentId: "7", userId: "me" as PersonId };
 
 test.each([
   ["https://a.example/", "https://a.example/?agent_token=new&team_id=1&agent_id=7&user_id=me"],

@@ -6,6 +6,7 @@ import {
   id,
   kind,
   listOf,
+  memberId,
   oneOf,
   type Parsed,
   record,
@@ -29,7 +30,7 @@ const keeps = kind((value) =>
 );
 
 const parseParty = record({
-  id: id("id").orNull,
+  id: memberId("id").orNull,
   name: filledText("name").orNull,
   avatarUrl: url("avatar_url").orNull,
 });

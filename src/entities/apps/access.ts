@@ -1,5 +1,6 @@
-import { findUserByRef } from "@/entities/users/records";
+import { findMember } from "@/entities/users/records";
 import { translate } from "@/shared/lib/i18n/translate";
+import type { MemberId, PersonId } from "@/shared/lib/wire/ids";
 import type { AppPerson } from "./botRecords";
 import type { AccessType, Installation, InstallationRole } from "./records";
 
@@ -19,8 +20,8 @@ export const isSharedWithoutRole = (installation: Installation) =>
   isSharedInstallation(installation) && !installation.role;
 
 interface Member {
-  id: string;
-  uuid?: string | null;
+  id: MemberId;
+  uuid?: PersonId | null;
   name?: string | null;
   avatarUrl?: string | null;
 }
@@ -32,6 +33,6 @@ export function installationOwner(
 ): AppPerson | null {
   if (isOwner !== false) return null;
   if (owner || !installedBy) return owner ?? null;
-  const member = findUserByRef(members, { id: installedBy });
+  const member = findMember(members, installedBy);
   return { id: installedBy, name: member?.name?.trim() || null, avatarUrl: member?.avatarUrl ?? null };
 }

@@ -12,6 +12,7 @@ import {
   parseList,
   type WireRecord,
 } from "@/shared/lib/wire/fields";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import {
   type AccessType,
@@ -264,7 +265,7 @@ export const listInstallationUsers = (
 export async function setInstallationUserAccess(
   teamId: string,
   installationId: string,
-  userId: string,
+  userId: MemberId,
   type: AccessType,
 ): Promise<AppUser> {
   const call = { method: "PATCH", body: { user_access_type: type } } as const;
@@ -276,7 +277,7 @@ export async function setInstallationUserAccess(
 export const removeInstallationUser = (
   teamId: string,
   installationId: string,
-  userId: string,
+  userId: MemberId,
 ): Promise<AppUser[]> =>
   requestTeamRecord(teamId, usersPath(installationId, userId), listIn("users", parseAppUser), {
     method: "DELETE",

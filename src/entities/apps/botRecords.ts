@@ -1,5 +1,15 @@
 import { asFilledText, asRecord } from "@/shared/lib/wire/fields";
-import { filledText, id, kind, listOf, type Parsed, record, time, url } from "@/shared/lib/wire/record";
+import {
+  filledText,
+  id,
+  kind,
+  listOf,
+  memberId,
+  type Parsed,
+  record,
+  time,
+  url,
+} from "@/shared/lib/wire/record";
 
 export type AppPerson = Parsed<typeof parseAppPerson>;
 export const parseAppPerson = record({
@@ -33,7 +43,7 @@ export const parseDigitalUser = record({
   id: id("id"),
   name: filledText("name").orNull,
   /** Who installed it, where the app names no owner. */
-  userId: id("user_id").orNull,
+  userId: memberId("user_id").orNull,
   app: kind(parseBotApp)("app").orNull,
   capabilities: botCapabilities("capabilities").or([]),
   createdAt: time("created_date", "created_at").orNull,

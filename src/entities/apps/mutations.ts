@@ -1,5 +1,6 @@
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { type Reactions, type TeamPlace, useTeamMutation } from "@/entities/teams/useTeamMutation";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import {
   type BalanceSettings,
   createBuilder,
@@ -121,7 +122,7 @@ export const usePurchaseComplaintMutation = () =>
 
 interface UserOfApp {
   appId: string;
-  userId: string;
+  userId: MemberId;
 }
 
 export const useRemoveInstallationUserMutation = (reactions: Reactions<UserOfApp> = {}) =>

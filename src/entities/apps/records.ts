@@ -6,6 +6,7 @@ import {
   id,
   kind,
   listOf,
+  memberId,
   number,
   oneOf,
   type Parsed,
@@ -79,7 +80,7 @@ const installationFields = {
   version: filledText("version").nullable,
   /** The host of its page. Without it there is nothing to open yet. */
   host: filledText("dns_name").nullable,
-  installedBy: id("installed_user_id").nullable,
+  installedBy: memberId("installed_user_id").nullable,
   createdAt: time("created_at").optional,
   isOwner: flag("is_owner").optional,
   owner: kind(parseAppPerson)("owner").nullable,
@@ -202,7 +203,7 @@ export const parseAppShareLink = record({
   role: kind(parseAccessType)("role").or("USER"),
   target: kind(parseShareTarget)("target").orNull,
   acceptedCount: number("accepted_count").or(0),
-  createdBy: id("created_user_id").orNull,
+  createdBy: memberId("created_user_id").orNull,
 });
 
 export type AppShareLinkPreview = Parsed<typeof parseAppShareLinkPreview>;

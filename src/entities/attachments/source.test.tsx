@@ -119,7 +119,7 @@ test("what plays keeps its address when one comes back to the page or the networ
 });
 
 test("where the service gives no addresses the bytes are loaded, and kept for the next time", async () => {
-  useViewerStore.setState({ viewer: { id: "me" } as never });
+  useViewerStore.setState({ viewer: { uuid: "me" } as never });
   answers.url = async () => {
     await new Promise((resolve) => setTimeout(resolve, 20));
     return refuse(405, "METHOD_NOT_ALLOWED");

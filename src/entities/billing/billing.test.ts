@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
+
 import { afterEach, expect, test, vi } from "vitest";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { makeMoney } from "@/shared/lib/money/money";
 import { AccessDeniedError } from "@/shared/lib/session/errors";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { resolveAcquiring } from "./acquirings";
 import { balanceTone } from "./balanceTone";
 import { billingReturnTarget } from "./bankReturn";
@@ -202,9 +204,12 @@ test("a day of history ends at midnight, and tokens that expired were not spent"
   expect(historyTotals(read(entry("c", midnight, 1), entry("?", midnight, "1")), 100).debit).toBeNull();
 });
 
+const ANNA = "anna" as PersonId;
+const BORIS = "boris" as PersonId;
+
 const payment = (paymentId: string, change: Partial<PendingBankPayment> = {}): PendingBankPayment => ({
   paymentId,
-  ownerId: "anna",
+  ownerId: ANNA,
   createdAt: Date.now(),
   currency: "RUB",
   currencyAmount: 100,
@@ -217,7 +222,7 @@ const payment = (paymentId: string, change: Partial<PendingBankPayment> = {}): P
 });
 const purchase = (paymentId: string, createdAt = Date.now()): PendingSubscriptionPurchase => ({
   paymentId,
-  ownerId: "anna",
+  ownerId: ANNA,
   createdAt,
   purchaseKind: "START",
   planName: "Старт",
@@ -230,7 +235,7 @@ const purchase = (paymentId: string, createdAt = Date.now()): PendingSubscriptio
 
 const PAYMENTS = "qlo.billing.pendingPayments.v1";
 const store = () => usePendingPaymentsStore.getState();
-const waiting = () => pendingPaymentsOf(store(), "anna").map(({ paymentId }) => paymentId);
+const waiting = () => pendingPaymentsOf(store(), ANNA).map(({ paymentId }) => paymentId);
 
 afterEach(() => {
   vi.useRealTimers();
@@ -245,10 +250,10 @@ test("what another tab sends to the bank is not forgotten by this one", () => {
   const { state } = JSON.parse(localStorage.getItem(PAYMENTS) ?? "");
   localStorage.setItem(PAYMENTS, JSON.stringify({ state: { pending: { ...state.pending, ...elsewhere } } }));
   store().settle("here", "paid");
-  store().remove("here", "boris");
+  store().remove("here", BORIS);
   expect(waiting().toSorted()).toEqual(["here", "there"]);
-  store().remove("here", "anna");
-  store().add(payment("others", { ownerId: "boris" }));
+  store().remove("here", ANNA);
+  store().add(payment("others", { ownerId: BORIS }));
   expect(waiting()).toEqual(["there"]);
   expect(pendingPaymentsOf(store(), null)).toEqual([]);
 });
@@ -276,7 +281,7 @@ test("a person waits for one subscription, until it is paid", () => {
   const { add, dismiss, markPaid } = usePendingSubscriptionStore.getState();
   const now = () => {
     const { paid, pending } = usePendingSubscriptionStore.getState();
-    return [pending.anna?.paymentId, paid.anna?.paymentId];
+    return [pending[ANNA]?.paymentId, paid[ANNA]?.paymentId];
   };
   add(purchase("first"));
   add(purchase("second"));
@@ -286,7 +291,7 @@ test("a person waits for one subscription, until it is paid", () => {
   expect(now()).toEqual([undefined, "second"]);
   add(purchase("third"));
   expect(now()).toEqual(["third", undefined]);
-  dismiss("anna");
+  dismiss(ANNA);
   expect(now()).toEqual([undefined, undefined]);
 });
 

@@ -1,15 +1,15 @@
 import { useMemo } from "react";
 import { create } from "zustand";
 import { useViewerUuid } from "@/entities/users/viewerStore";
-import { number, type Parsed, record, text } from "@/shared/lib/wire/record";
+import type { PersonId } from "@/shared/lib/wire/ids";
+import { number, type Parsed, personId, record, text } from "@/shared/lib/wire/record";
 import { pendingRecords } from "./pendingRecords";
 
 /** A payment for tokens that somebody was sent to the bank with. */
 export type PendingBankPayment = Parsed<typeof parsePending>;
 const parsePending = record({
   paymentId: text("paymentId"),
-  /** Empty when nobody was known to be signed in. */
-  ownerId: text("ownerId"),
+  ownerId: personId("ownerId"),
   createdAt: number("createdAt"),
   currency: text("currency"),
   /** In hundredths of the currency. */
@@ -30,7 +30,7 @@ interface PendingPaymentsState {
   settled: ReadonlyMap<string, PaymentOutcome>;
   add(payment: PendingBankPayment): void;
   /** Does nothing to the payments of others. */
-  remove(paymentId: string, ownerId: string | null): void;
+  remove(paymentId: string, ownerId: PersonId | null): void;
   settle(paymentId: string, outcome: PaymentOutcome): void;
 }
 
@@ -66,7 +66,7 @@ export const usePendingPaymentsStore = create<PendingPaymentsState>()((set) => (
 /** Newest first. */
 export function pendingPaymentsOf(
   { pending }: Pick<PendingPaymentsState, "pending">,
-  ownerId: string | null,
+  ownerId: PersonId | null,
 ): PendingBankPayment[] {
   if (!ownerId) return [];
   return Object.values(pending)

@@ -1,14 +1,15 @@
 import { create } from "zustand";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { asText } from "@/shared/lib/wire/fields";
-import { number, type Parsed, record, text, wholeListOf } from "@/shared/lib/wire/record";
+import type { PersonId } from "@/shared/lib/wire/ids";
+import { number, type Parsed, personId, record, text, wholeListOf } from "@/shared/lib/wire/record";
 import { pendingRecords } from "./pendingRecords";
 
 /** A subscription that somebody was sent to the bank with. */
 export type PendingSubscriptionPurchase = Parsed<typeof parsePending>;
 const parsePending = record({
   paymentId: text("paymentId"),
-  ownerId: text("ownerId"),
+  ownerId: personId("ownerId"),
   createdAt: number("createdAt"),
   purchaseKind: text("purchaseKind"),
   planName: text("planName"),
@@ -30,7 +31,7 @@ interface PendingSubscriptionState {
   paid: ByOwner;
   add(purchase: PendingSubscriptionPurchase): void;
   markPaid(paymentId: string): void;
-  dismiss(ownerId: string): void;
+  dismiss(ownerId: PersonId): void;
 }
 
 const { change, read } = pendingRecords<PendingSubscriptionPurchase>({
@@ -40,7 +41,7 @@ const { change, read } = pendingRecords<PendingSubscriptionPurchase>({
   keyOf: ({ ownerId }) => ownerId,
 });
 
-const without = (purchases: ByOwner, ownerId: string): ByOwner => {
+const without = (purchases: ByOwner, ownerId: PersonId): ByOwner => {
   const { [ownerId]: _, ...rest } = purchases;
   return rest;
 };

@@ -3,6 +3,7 @@ import type { ThreadMessage } from "@/entities/messages/records";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { asNonBlankText, asNumber, asRecord, toIdString, type WireRecord } from "@/shared/lib/wire/fields";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { exactId, record, whole } from "@/shared/lib/wire/record";
 import { type BridgeStop, parseBridgeMessage, parseInstallationState } from "./records";
 
@@ -55,7 +56,7 @@ export interface BridgeTopicEvent {
   message: ThreadMessage | null;
   /** Also of one that is told without its words, such as a removed one. */
   messageId: string | null;
-  authorId: string | null;
+  authorId: MemberId | null;
   /** What the app says it is doing. */
   phaseText: string | null;
   /** Why it stopped: "cancelled" by the user. */

@@ -2,12 +2,13 @@ import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useRef } from "react";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { tellBridge, tellBridgeDialog } from "@/entities/team-overview/counts";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { useViewerUuid } from "@/entities/users/viewerStore";
 import type { PushResult } from "@/shared/lib/realtime/topicEvents";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { bridgeCache, forgetKeptDialog } from "./cache";
 import {
   type BridgeTopicEvent,
@@ -55,7 +56,7 @@ export function useBridgeTopic({
 interface Hearing {
   teamId: string;
   bridge: { id: string; mutedUntil?: number | null };
-  viewerId: string | null;
+  viewerId: MemberId | null;
   /** Somebody outside has written in a dialog that isn't on screen. */
   onHeard(message: ThreadMessage): void;
   /** The list of dialogs is outdated in so many ms. */
@@ -104,7 +105,7 @@ function applyBridgeEvent(
 export function useBridgeRealtime(bridge: Hearing["bridge"], onHeard: Hearing["onHeard"]): void {
   const client = useQueryClient();
   const teamId = useActiveWorkspaceId() ?? "";
-  const viewerId = useViewerUuid();
+  const viewerId = useViewerIn(teamId);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const refreshDialogs = (delayMs: number) => {
     clearTimeout(timer.current);

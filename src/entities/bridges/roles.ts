@@ -1,4 +1,5 @@
 import type { MemberRole } from "@/entities/team-overview/records";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import type { BridgeMemberIds } from "./api";
 import type { BridgeMember } from "./records";
 
@@ -46,11 +47,11 @@ export function bridgeMemberActions(
 
 export interface BridgeMemberChange {
   kind: "add" | "remove" | "grantAdmin" | "revokeAdmin";
-  userId: string;
+  userId: MemberId;
 }
 
 /** A second owner is in no list. */
-function splitBridgeRoles(members: readonly BridgeMember[]): BridgeMemberIds & { ownerId: string | null } {
+function splitBridgeRoles(members: readonly BridgeMember[]): BridgeMemberIds & { ownerId: MemberId | null } {
   const ownerId = members.find(({ role }) => role === "OWNER")?.id ?? null;
   const idsOf = (wanted: MemberRole) =>
     members.filter(({ id, role }) => role === wanted && id !== ownerId).map(({ id }) => id);

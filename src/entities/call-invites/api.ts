@@ -5,6 +5,7 @@ import { recordIn } from "@/shared/lib/http/answer";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { requestTeam, requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { asFilledText, asRecord, parseList, type WireRecord } from "@/shared/lib/wire/fields";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { normalizeWireId, toWireId } from "@/shared/lib/wire/wireId";
 import {
   type CallShareKey,
@@ -39,7 +40,7 @@ export async function declineCall(place: CallPlace, callId?: string | null) {
 }
 
 export interface Invitees {
-  userIds?: readonly string[];
+  userIds?: readonly MemberId[];
   botIds?: readonly string[];
 }
 

@@ -1,6 +1,7 @@
 import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import {
   type CallPlace,
   cancelBotCallInvites,
@@ -70,7 +71,7 @@ export async function noteCallInvites(place: CallPlace, signal?: AbortSignal): P
 
 export async function cancelUserInvite(
   place: CallPlace,
-  userId: string,
+  userId: MemberId,
   callId?: string | null,
 ): Promise<void> {
   const inviteId = useCallInviteStatusStore.getState().meta[userId]?.inviteId;
@@ -89,7 +90,7 @@ export async function cancelBotInvite(
   else for (const id of answer.cancelledBotIds ?? [botId]) if (statusOf(id)) setInviteStatus(id, "cancelled");
 }
 
-const statusOf = (userId: string) => useCallInviteStatusStore.getState().statuses[userId];
+const statusOf = (userId: MemberId) => useCallInviteStatusStore.getState().statuses[userId];
 
 /** What is over already needs no cancelling. */
 const unlessCode = (code: string) => (error: unknown) => {

@@ -7,7 +7,8 @@ import {
 } from "@/shared/lib/callWindow/callInvite";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
-import { filledText, id, kind, record, text, url, whole } from "@/shared/lib/wire/record";
+import type { MemberId } from "@/shared/lib/wire/ids";
+import { filledText, id, kind, memberId, record, text, url, whole } from "@/shared/lib/wire/record";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { contour } from "./records";
 
@@ -51,7 +52,7 @@ export function parseCallInvite(payload: unknown): CallInvite | null {
 /** "call_invite_created" on a conversation's own topic, as far as it calls the viewer. */
 export function parseOwnCreatedInvite(
   { topic, payload }: Pick<TopicEvent, "topic" | "payload">,
-  viewerId: string | null,
+  viewerId: MemberId | null,
 ): CallInvite | null {
   const place = parseThreadTopic(topic);
   if (!place || viewerId === null || parseInviteStatus(payload)?.userId !== viewerId) return null;
@@ -67,7 +68,7 @@ export const parseCancelledInvite = record({
 
 /** "call_invite_created" and "call_invite_closed": how it goes with somebody who is called. */
 export const parseInviteStatus = record({
-  userId: id("user_id"),
+  userId: memberId("user_id"),
   status: filledText("status", "reason").optional,
   inviteId: inviteId("invite_id").optional,
   initiatorId: kind((sent) => normalizeWireId(asRecord(sent)?.id ?? sent))("initiator", "initiator_id")
@@ -77,7 +78,7 @@ export const parseInviteStatus = record({
 
 /** "call_invite_push": whether his devices are woken. */
 export const parseInvitePush = record({
-  userId: id("user_id"),
+  userId: memberId("user_id"),
   inviteId: inviteId("invite_id").optional,
   pushNotOrdered: whole(({ push }) => asText(push)?.toLowerCase() === "not_ordered"),
 });

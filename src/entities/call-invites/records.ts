@@ -6,6 +6,7 @@ import {
   id,
   kind,
   listOf,
+  memberId,
   number,
   type Parsed,
   record,
@@ -26,7 +27,7 @@ export const parseCallShareKey = record({
   key: filledText("key"),
   url: text("url").or(""),
   expiredAtMs: number("expired_at").or(0),
-  createdBy: id("created_by").orNull,
+  createdBy: memberId("created_by").orNull,
   createdAtMs: number("created_at").or(0),
 });
 
@@ -71,7 +72,7 @@ export const parseAcceptedCall = record({
 });
 
 const parseOutcome = record({
-  userId: id("user_id", "digital_user_id"),
+  userId: memberId("user_id", "digital_user_id"),
   isBot: whole((wire) => !normalizeWireId(wire.user_id)),
   status: filledText("status").or("ringing"),
   /** Bots' invitations tell it as a date. */
@@ -90,7 +91,7 @@ export const parseSentInvites = record({
 /** Somebody who is being called into a call. */
 export const parsePendingInvite = record({
   inviteId: inviteId("invite_id").orNull,
-  userId: id("user_id", "digital_user_id"),
-  initiatorId: id("initiator_id").orNull,
+  userId: memberId("user_id", "digital_user_id"),
+  initiatorId: memberId("initiator_id").orNull,
   expiresAtMs: inviteTime("expires_at").or(0),
 });

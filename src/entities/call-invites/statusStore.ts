@@ -5,6 +5,7 @@ import { CALL_INVITE_DEFAULT_TTL_MS } from "@/shared/lib/callWindow/callInvite";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
 import { isDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 /** What is known of the invitation besides how it goes. */
 export interface CallInviteMeta {
@@ -45,7 +46,7 @@ export const hasRingingInvite = ({ statuses }: CallInvites = getState()) =>
   Object.values(statuses).some(isRingingStatus);
 
 /** Whoever has answered is seen in the call; why another doesn't come is shown for a moment. */
-export function setInviteStatus(userId: string, status: string | null): void {
+export function setInviteStatus(userId: MemberId, status: string | null): void {
   clearTimeout(lingering.get(userId));
   lingering.delete(userId);
   const isOver = status === null || FINAL.includes(status);
@@ -63,14 +64,14 @@ export function setInviteStatus(userId: string, status: string | null): void {
   }
 }
 
-export function noteInviteMeta(userId: string, news: CallInviteMeta): void {
+export function noteInviteMeta(userId: MemberId, news: CallInviteMeta): void {
   const known = getState().meta[userId];
   const isOther = known?.inviteId && news.inviteId && known.inviteId !== news.inviteId;
   setState(({ meta }) => ({ meta: { ...meta, [userId]: isOther ? news : { ...known, ...news } } }));
 }
 
 /** Ends an invitation that nobody answers, also when the service forgets to tell so. */
-export function scheduleInviteDeadline(userId: string, expiresAt: number): void {
+export function scheduleInviteDeadline(userId: MemberId, expiresAt: number): void {
   const now = Date.now();
   const hadExpiresAt = expiresAt > now;
   if (!hadExpiresAt && deadlines.has(userId)) return;
@@ -83,7 +84,7 @@ export function scheduleInviteDeadline(userId: string, expiresAt: number): void 
 
 /** Without names those of all. */
 export function clearInviteStatuses(
-  userIds: readonly string[] = Object.keys({ ...getState().statuses, ...getState().meta }),
+  userIds: readonly MemberId[] = Object.keys({ ...getState().statuses, ...getState().meta }),
 ): void {
   for (const userId of userIds) {
     clearTimeout(lingering.get(userId));
@@ -95,7 +96,7 @@ export function clearInviteStatuses(
 
 registerResetStep(() => clearInviteStatuses());
 
-function endUnanswered(userId: string): void {
+function endUnanswered(userId: MemberId): void {
   const { hadExpiresAt } = deadlines.get(userId) ?? {};
   stopDeadline(userId);
   if (!isRingingStatus(getState().statuses[userId])) return;
@@ -114,12 +115,12 @@ function endOverdue(): void {
   for (const [userId, { firesAt }] of [...deadlines]) if (firesAt <= Date.now()) endUnanswered(userId);
 }
 
-const isInAnyCall = (userId: string) =>
+const isInAnyCall = (userId: MemberId) =>
   Object.values(useCallStore.getState().calls).some(({ participants }) =>
     participants.some(({ id }) => userIdFromParticipantId(id) === userId),
   );
 
-function stopDeadline(userId: string): void {
+function stopDeadline(userId: MemberId): void {
   clearTimeout(deadlines.get(userId)?.timer);
   deadlines.delete(userId);
 }

@@ -2,6 +2,7 @@ import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
 import { beforeEach, expect, test } from "vitest";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { useActiveCall, useViewerCallAudioState } from "./activeCall";
 import { type CallEntry, useCallStore } from "./store";
 
@@ -33,7 +34,9 @@ const call = (threadId: string, change: Partial<CallEntry>): CallEntry => ({
 const show = (...calls: CallEntry[]) =>
   useCallStore.setState({ calls: Object.fromEntries(calls.map((one) => [one.threadId, one])) });
 
-beforeEach(() => useViewerStore.setState({ viewer: { id: "1", name: "Анна", authMethods: [] } }));
+beforeEach(() =>
+  useViewerStore.setState({ viewer: { uuid: "1" as PersonId, name: "Анна", authMethods: [] } }),
+);
 
 test("the user is in the call that he entered last, and in none of others or on the phone", () => {
   show(call("5", { createdAt: 9 }), call("6", { isConnected: true, createdAt: 8, domain: "sip" }));

@@ -1,6 +1,7 @@
 import { type CallParticipant, sameCallRoster } from "@/shared/lib/call-media/callParticipant";
 import { type CallDomain, isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { type CallVersion, isFreshCallEvent, isJustEnded } from "./freshness";
 import { type CallEntry, type PhoneState, useCallStore } from "./store";
 
@@ -70,7 +71,7 @@ function clearLocallyEnded(threadId: string): void {
 export const isLocallyEnded = (threadId: string): boolean => getState().locallyEnded.has(threadId);
 
 /** The call goes on for the others, if there are any. */
-export function leaveCallEntry(threadId: string, viewerId: string | null): void {
+export function leaveCallEntry(threadId: string, viewerId: MemberId | null): void {
   markLocallyEnded(threadId);
   const others = (getCallEntry(threadId)?.participants ?? []).filter(
     ({ id }) => !isIdentityOfUser(id, viewerId),

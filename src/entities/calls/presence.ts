@@ -1,4 +1,5 @@
 import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import type { CallEntry } from "./store";
 
 export interface CallPresence {
@@ -10,7 +11,7 @@ export interface CallPresence {
 interface Viewer {
   teamId: string | null | undefined;
   /** Among the members of the workspace. */
-  viewerId: string | null;
+  viewerId: MemberId | null;
 }
 
 /** The call of a conversation as lists show it; null while there is none. */
@@ -26,7 +27,7 @@ export function callPresence(call: CallEntry | undefined, { teamId, viewerId }: 
 }
 
 /** On any of his devices. */
-export function isUserInCall(call: CallEntry | undefined, userId: string | null): boolean {
+export function isUserInCall(call: CallEntry | undefined, userId: MemberId | null): boolean {
   if (!call || userId === null) return false;
   return call.participants.some(({ id }) => id === `user:${userId}` || id === userId);
 }

@@ -8,13 +8,13 @@ import {
 } from "@/shared/lib/call-media/identities";
 import { translate } from "@/shared/lib/i18n/translate";
 import { asRecord, parseList, withoutAbsent } from "@/shared/lib/wire/fields";
-import { filledText, flag, id, record, text, url } from "@/shared/lib/wire/record";
+import { filledText, flag, memberId, record, text, url } from "@/shared/lib/wire/record";
 import type { CallEntry } from "./store";
 
 const KINDS = { users: "user", agents: "agent", channels: "channel", digital_users: "digital_user" };
 
 const parseParticipant = record({
-  id: id("id").orNull,
+  id: memberId("id").orNull,
   name: filledText("name").orNull,
   avatarUrl: url("avatarUrl", "avatar_url").orNull,
   isAudioMuted: flag("audioMuted", "audio_muted").optional,

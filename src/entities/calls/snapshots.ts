@@ -1,6 +1,6 @@
 import type { CallDomain } from "@/shared/lib/call-media/identities";
 import { asRecord, asText, parseList, withoutAbsent } from "@/shared/lib/wire/fields";
-import { flag, id, kind, number, oneOf, record, text, time } from "@/shared/lib/wire/record";
+import { flag, id, kind, memberId, number, oneOf, record, text, time } from "@/shared/lib/wire/record";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { CallState } from "./changes";
 import { readCallRoster } from "./rosters";
@@ -24,7 +24,7 @@ const parseCall = record({
   callSeq: number("call_seq").or(0),
   threadId: id("thread_id").optional,
   streamId: id("stream_id").optional,
-  initiatorId: id("initiator_id").optional,
+  initiatorId: memberId("initiator_id").optional,
   startedAt: time("started_at").optional,
   roster: kind(asRecord)("active_call").orNull,
   recording: kind(parseRecording)("recording").optional,

@@ -1,10 +1,10 @@
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
-import { useViewerUuid } from "@/entities/users/viewerStore";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
 import type { CallDomain } from "@/shared/lib/call-media/identities";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
-/** Who the viewer is among the people of a call: himself in personal chats, elsewhere a member of the workspace. */
-export function useCallViewerId(domain: CallDomain | undefined): string | null {
-  const viewerId = useViewerUuid();
-  const memberId = useTeamScopedViewerId();
-  return domain === "global" ? viewerId : memberId;
+/** Who the viewer is among the people of a call. */
+export function useCallViewerId(domain: CallDomain | undefined): MemberId | null {
+  const teamId = useActiveWorkspaceId();
+  return useViewerIn(domain === "global" ? "" : teamId);
 }

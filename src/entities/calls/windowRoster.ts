@@ -1,5 +1,6 @@
 import { type CallParticipant, sameCallRoster } from "@/shared/lib/call-media/callParticipant";
 import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { changeCall, endCall, getCallEntry, putCall } from "./changes";
 import type { CallEntry } from "./store";
 
@@ -34,7 +35,7 @@ export function noteDeferredServerRoster(
 }
 
 /** The call window has gone, and the viewer with it. */
-export function clearCallWindowRoster(threadId: string, viewerId?: string | null): void {
+export function clearCallWindowRoster(threadId: string, viewerId?: MemberId | null): void {
   const call = getCallEntry(threadId);
   if (!call?.hasWindowRoster) return;
   const others = (call.deferredServerRoster ?? call.participants).filter(

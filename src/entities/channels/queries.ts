@@ -2,7 +2,7 @@ import { type InfiniteData, type UseQueryResult, useInfiniteQuery, useQuery } fr
 import { useCallback } from "react";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { isAdminOrOwner, type TeamMember, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { findUserByRef } from "@/entities/users/records";
+import { findMember } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { offers } from "@/shared/config/contours";
 import { errorRefetchInterval } from "@/shared/lib/session/queryPolicies";
@@ -26,7 +26,7 @@ export function visibleChannels(channels: Channel[], member: TeamMember | undefi
 export function useTeamChannelsQuery(teamId: string | null | undefined): UseQueryResult<Channel[]> {
   const viewer = useViewerStore((state) => state.viewer);
   const selectMember = useCallback(
-    ({ users }: TeamOverviewSnapshot) => findUserByRef(users, viewer),
+    ({ users }: TeamOverviewSnapshot) => findMember(users, viewer?.uuid),
     [viewer],
   );
   const member = useTeamOverviewSelect(teamId, selectMember).data;

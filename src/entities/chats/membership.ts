@@ -4,6 +4,7 @@ import { deleteThread, updateThread } from "@/entities/threads/api";
 import { isPersonalChat } from "@/entities/threads/kinds";
 import { fetchThreadDetails } from "@/entities/threads/queries";
 import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { teamChatsCache } from "./cache";
 
 type Id = string;
@@ -14,7 +15,11 @@ interface ChatKey {
 }
 
 /** Leaving is a list of members without the viewer. */
-export async function leaveChat(client: QueryClient, chat: ChatKey, viewerId: string | null): Promise<void> {
+export async function leaveChat(
+  client: QueryClient,
+  chat: ChatKey,
+  viewerId: MemberId | null,
+): Promise<void> {
   const { teamId, chatId } = chat;
   const resource = chatResourceKind();
   const details = await fetchThreadDetails(teamId, chatId, { resource });

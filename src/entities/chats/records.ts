@@ -1,12 +1,23 @@
 import { readMessageAttachments } from "@/entities/attachments/previewAttachments";
 import { asFilledText, asNumber, asNumeric, readIdNameRecord } from "@/shared/lib/wire/fields";
-import { id, kind, listOf, number, oneOf, type Parsed, record, text, whole } from "@/shared/lib/wire/record";
+import {
+  id,
+  kind,
+  listOf,
+  memberId,
+  number,
+  oneOf,
+  type Parsed,
+  record,
+  text,
+  whole,
+} from "@/shared/lib/wire/record";
 
 const messageId = kind(asFilledText);
 /** Epoch ms, which events also write as text. */
 const date = kind(asNumeric);
 
-const parseAuthor = record({ userId: id("user_id").or(""), userName: text("user_name").or("") });
+const parseAuthor = record({ userId: memberId("user_id").or(""), userName: text("user_name").or("") });
 const NOBODY: Parsed<typeof parseAuthor> = { userId: "", userName: "" };
 
 const parseMessage = record({

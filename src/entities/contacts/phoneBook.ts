@@ -7,7 +7,7 @@ import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { asNumber, asRecord, parseList } from "@/shared/lib/wire/fields";
-import { filledText, id, type Parsed, record, url, whole } from "@/shared/lib/wire/record";
+import { filledText, type Parsed, personId, record, url, whole } from "@/shared/lib/wire/record";
 
 interface PhoneBookPage {
   entries: PhoneBookEntry[];
@@ -20,7 +20,7 @@ const SEARCHED_ENTRIES = 1000;
 const KEY = ["phonebook"];
 
 const parseAccount = record({
-  id: id("id"),
+  id: personId("id"),
   name: filledText("name").orNull,
   avatarUrl: url("avatar_url").orNull,
 });
@@ -40,7 +40,7 @@ async function fetchPage(skip: number, signal: AbortSignal): Promise<PhoneBookPa
   return { entries, total: asNumber(answer?.total) ?? entries.length };
 }
 
-const parseInvited = record({ userId: id("user_id") });
+const parseInvited = record({ userId: personId("user_id") });
 
 /** Asks somebody into the service by his number; gives the id that he will have. */
 export async function invitePhone(client: QueryClient, phone: string): Promise<string> {

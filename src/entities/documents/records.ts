@@ -1,14 +1,14 @@
 import { parseMessageAttachment } from "@/entities/attachments/records";
 import { toEpochMs } from "@/shared/lib/time";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
-import { id, kind, listOf, type Parsed, record, text, url, whole } from "@/shared/lib/wire/record";
+import { id, kind, listOf, memberId, type Parsed, record, text, url, whole } from "@/shared/lib/wire/record";
 
 /** Only numbers count here: the service writes no texts. */
 const epochTime = kind(toEpochMs);
 
 /** A person or a bot; the fields of the other are null. */
 const parseFlatAuthor = record({
-  userId: id("user_id").orNull,
+  userId: memberId("user_id").orNull,
   userName: text("user_name").orNull,
   agentId: id("agent_id").orNull,
   agentName: text("agent_name").orNull,

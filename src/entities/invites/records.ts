@@ -1,5 +1,5 @@
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
-import { filledText, id, number, type Parsed, record } from "@/shared/lib/wire/record";
+import { filledText, memberId, number, type Parsed, record } from "@/shared/lib/wire/record";
 
 /** What a link leads into; a workspace has links of its own kind. */
 export type InviteKind = "stream" | "chat";
@@ -9,7 +9,7 @@ export const parseInviteKey = record({
   key: filledText("key"),
   /** As the service sent it; 0 when it is not known. */
   expiredAt: number("expired_date", "expired_at").or(0),
-  createdUserId: id("created_user_id").orNull,
+  createdUserId: memberId("created_user_id").orNull,
 });
 
 /** The word in a link; people know streams as teams. */

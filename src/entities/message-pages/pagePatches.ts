@@ -1,6 +1,7 @@
 import { replaceEqualDeep } from "@tanstack/react-query";
 import type { MessageRead, ThreadMessage } from "@/entities/messages/records";
 import { isForReadersOf } from "@/entities/messages/scope";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { isLaterThan } from "./merge";
 import {
   caughtUpReaders,
@@ -16,7 +17,7 @@ import { applyReactionOp } from "./reactions";
 export interface ReactionOp {
   messageId: string;
   emoji: string;
-  userId: string;
+  userId: MemberId;
   userName?: string;
   op: "add" | "remove";
   /** When the service wrote it down; now for a click. */

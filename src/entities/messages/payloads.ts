@@ -6,6 +6,7 @@ import {
   id,
   kind,
   listOf,
+  memberId,
   oneOf,
   type Parsed,
   record,
@@ -34,7 +35,7 @@ export const parseMessageRemoved = record({ messageId: messageId("message_id", "
 
 export const parseReactionAdded = record({
   messageId: messageId("id", "message_id"),
-  userId: id("user_id"),
+  userId: memberId("user_id"),
   userName: text("user_name").optional,
   reaction: words("reaction"),
   reactionDate: time("reaction_date").optional,
@@ -42,12 +43,12 @@ export const parseReactionAdded = record({
 
 export const parseReactionRemoved = record({
   messageId: messageId("id", "message_id"),
-  userId: id("user_id"),
+  userId: memberId("user_id"),
   reaction: words("reaction"),
 });
 
 const reader = {
-  userId: id("user_id"),
+  userId: memberId("user_id"),
   userName: text("user_name").optional,
   readDate: time("read_date").optional,
 };
@@ -73,7 +74,7 @@ export const parseMessagePinned = record({
   }),
 });
 
-const parseAuthor = record({ userId: id("user_id").orNull, userName: text("user_name").or("") });
+const parseAuthor = record({ userId: memberId("user_id").orNull, userName: text("user_name").or("") });
 const NOBODY: Parsed<typeof parseAuthor> = { userId: null, userName: "" };
 
 const parseToldMessage = record({
@@ -125,7 +126,7 @@ export const parseToastNotification = record({
 
 export const parseReadReceipts = record({
   threadId: id("thread_id"),
-  userId: id("user_id"),
+  userId: memberId("user_id"),
   messageIds: kind((value) => {
     const ids = parseList(value, readMessageId);
     return ids.length ? ids : null;

@@ -1,3 +1,4 @@
+import type { MemberId } from "@/shared/lib/wire/ids";
 import type { MessageRead, ThreadMessage } from "./records";
 
 /** The viewer's own message is "read" as soon as somebody else has read it. */
@@ -8,8 +9,8 @@ export function deriveReadStatus({
   reads,
 }: {
   status: ThreadMessage["status"];
-  authorId: string;
-  viewerId: string | null | undefined;
+  authorId: MemberId;
+  viewerId: MemberId | null | undefined;
   reads?: readonly Pick<MessageRead, "userId">[] | null;
 }): ThreadMessage["status"] {
   if (status === "pending" || status === "failed" || !viewerId || authorId !== viewerId) return status;

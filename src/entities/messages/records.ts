@@ -10,12 +10,14 @@ import {
   toIdString,
   type WireRecord,
 } from "@/shared/lib/wire/fields";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import {
   exactId,
   filledText,
   flag,
   id,
   kind,
+  memberId,
   number,
   oneOf,
   type Parsed,
@@ -38,14 +40,14 @@ const timeOrNow = (name: string) => whole((wire) => normalizeTimestampToMs(wire[
 export type MessageReaction = Parsed<typeof parseReaction>;
 const parseReaction = record({
   reaction: kind((value) => asText(value) || null)("reaction"),
-  userId: id("user_id").or(""),
+  userId: memberId("user_id").or(""),
   userName: text("user_name").or(""),
   reactionDate: timeOrNow("reaction_date"),
 });
 
 export type MessageRead = Parsed<typeof parseRead>;
 const parseRead = record({
-  userId: id("user_id").or(""),
+  userId: memberId("user_id").or(""),
   userName: text("user_name").or(""),
   readDate: timeOrNow("read_date"),
 });
@@ -233,7 +235,7 @@ export interface ThreadMessage extends SentMessage {
   serverId?: string;
   threadId: string;
   /** Empty when the author has no valid id. */
-  authorId: string;
+  authorId: MemberId;
   authorName: string;
   authorAvatarUrl: string | null;
   authorDigitalUserId: string | null;

@@ -1,7 +1,7 @@
 import type { QueryClient } from "@tanstack/react-query";
 import type { ThreadResource, ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import type { PushEvent, PushResult, TopicEvent } from "@/shared/lib/realtime/topicEvents";
-import type { MessageId, ThreadId } from "@/shared/lib/wire/ids";
+import type { MemberId, MessageId, ThreadId } from "@/shared/lib/wire/ids";
 import type { MessagesPageQuery, PublishedChannelThread } from "./api";
 import type { ReplyQuote, ThreadMessage } from "./records";
 import type { StickerRecord } from "./sticker";
@@ -13,12 +13,12 @@ export type ThreadIntent =
   | {
       intent: "reaction_added";
       messageId: MessageId;
-      userId: string;
+      userId: MemberId;
       reaction: string;
       userName?: string;
       reactionDate?: number;
     }
-  | { intent: "reaction_removed"; messageId: MessageId; userId: string; reaction: string }
+  | { intent: "reaction_removed"; messageId: MessageId; userId: MemberId; reaction: string }
   | { intent: "read"; reads: IntentRead[] }
   | { intent: "pinned"; messageId: MessageId; pinnedDate: number | null }
   | { intent: "unpinned"; messageId: MessageId; pinnedDate: null };
@@ -27,7 +27,7 @@ export type ThreadIntentKind = ThreadIntent["intent"];
 
 export interface IntentRead {
   messageId: MessageId;
-  userId: string;
+  userId: MemberId;
   userName?: string;
   readDate?: number;
 }

@@ -1,10 +1,13 @@
 // @vitest-environment jsdom
+
 import { beforeEach, expect, test } from "vitest";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { type OnboardingEvent, type OnboardingStep, parseOnboardingTeam } from "./steps";
 import { emitOnboardingEvent, onboardingStore } from "./store";
 
-const signIn = (id: string) => useViewerStore.setState({ viewer: { id, name: id, authMethods: [] } });
+const signIn = (id: string) =>
+  useViewerStore.setState({ viewer: { uuid: id as PersonId, name: id, authMethods: [] } });
 const tourOf = (teamId: string, account = "anna") =>
   onboardingStore.getState().teamsByAccount[account]?.[teamId];
 

@@ -31,7 +31,7 @@ export const onboardingStore = create<OnboardingState>()(
   persist(
     (set) => {
       const change = (update: (teams: Teams) => Teams) => {
-        const account = useViewerStore.getState().viewer?.id;
+        const account = useViewerStore.getState().viewer?.uuid;
         if (!account) return;
         // Another tab may have led on meanwhile.
         void onboardingStore.persist.rehydrate();
@@ -89,7 +89,7 @@ function parseTeams(stored: unknown): Teams {
 }
 
 export function useOnboardingTeam(teamId: string): OnboardingTeamState {
-  const account = useViewerStore(({ viewer }) => viewer?.id ?? "");
+  const account = useViewerStore(({ viewer }) => viewer?.uuid ?? "");
   return onboardingStore(({ teamsByAccount }) => teamsByAccount[account]?.[teamId] ?? NOT_STARTED);
 }
 

@@ -3,6 +3,7 @@ import { readConversation, tellConversation } from "@/entities/conversations/row
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { type RefetchOptions, refetchSoon } from "@/shared/lib/query/refetchSoon";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import type { DirectoryUser, PersonalChat, PersonalChatsPage, PersonalUnread } from "./records";
 import { PERSONAL_SPACE, personalConversationKey, personalThreadKey } from "./threadKey";
 
@@ -91,7 +92,7 @@ export const personalChatsCache = {
   addToUnreadTotal: (client: QueryClient, difference: number) =>
     patch<number>(client, keys.unreadTotal, (total) => Math.max(0, total + difference)),
 
-  applyOnline(client: QueryClient, userIds: readonly string[]): void {
+  applyOnline(client: QueryClient, userIds: readonly MemberId[]): void {
     const online = new Set(userIds);
     patch<DirectoryUser[]>(client, keys.directory, (people) =>
       people.some(({ id, isOnline }) => isOnline !== online.has(id))

@@ -1,7 +1,7 @@
 import { type Chat, type ChatsPage, parseChatPayload } from "@/entities/chats/records";
 import { mediaUrlIfSent } from "@/shared/lib/safeUrl";
 import { asNumber, asRecord } from "@/shared/lib/wire/fields";
-import { flag, id, number, type Parsed, record, text, url, whole } from "@/shared/lib/wire/record";
+import { flag, memberId, number, type Parsed, record, text, url, whole } from "@/shared/lib/wire/record";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 const parsePlaceInList = record({
@@ -26,7 +26,7 @@ export interface PersonalChatsPage extends ChatsPage {
 /** Somebody whom the viewer can write to, whatever workspaces they share. */
 export type DirectoryUser = Parsed<typeof parseDirectoryUser>;
 export const parseDirectoryUser = record({
-  id: id("uuid"),
+  id: memberId("uuid"),
   name: text("name"),
   isOnline: flag("is_online"),
   avatarUrl: whole(({ avatar_url }) => mediaUrlIfSent(avatar_url)),

@@ -6,7 +6,7 @@ import {
   type TeamOverviewSnapshot,
 } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
-import { type CurrentUser, findUserByRef } from "@/entities/users/records";
+import { type CurrentUser, findMember } from "@/entities/users/records";
 import { useIsViewerPending, useViewerStore } from "@/entities/users/viewerStore";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
@@ -63,10 +63,10 @@ export interface StreamAccess extends MemberRights {
 
 function streamAccessSummary(
   { users, streams }: Pick<TeamOverviewSnapshot, "users" | "streams">,
-  viewer: Pick<CurrentUser, "id"> | null,
+  viewer: Pick<CurrentUser, "uuid"> | null,
   streamId: string | null,
 ): { isTeamAdmin: boolean; isStreamAdmin: boolean; streamFound: boolean } {
-  const member = findUserByRef(users, viewer);
+  const member = findMember(users, viewer?.uuid);
   const stream = member && findRow(streams, streamId);
   return {
     isTeamAdmin: isAdminOrOwner(member),

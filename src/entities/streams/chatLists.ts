@@ -8,7 +8,7 @@ import {
   type TeamOverviewSnapshot,
 } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
-import { findUserByRef } from "@/entities/users/records";
+import { findMember } from "@/entities/users/records";
 import { useIsViewerPending, useViewerStore } from "@/entities/users/viewerStore";
 import type { StreamKey } from "./cache";
 
@@ -59,7 +59,7 @@ export function useTeamStreamsOverview(teamId?: string | null) {
   const select = useCallback(
     (snapshot: TeamOverviewSnapshot) => ({
       data: viewer ? listTeamStreams(snapshot) : [],
-      isTeamAdmin: isAdminOrOwner(findUserByRef(snapshot.users, viewer)),
+      isTeamAdmin: isAdminOrOwner(findMember(snapshot.users, viewer?.uuid)),
     }),
     [viewer],
   );

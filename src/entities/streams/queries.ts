@@ -2,7 +2,7 @@ import { queryOptions, type UseQueryResult, useQueries, useQuery } from "@tansta
 import { useCallback, useMemo } from "react";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { isAdminOrOwner, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { findUserByRef } from "@/entities/users/records";
+import { findMember } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { isAccessDeniedError } from "@/shared/lib/session/errors";
 import { retryOnceUnlessFatal } from "@/shared/lib/session/queryPolicies";
@@ -114,7 +114,7 @@ export function useAdministeredStreamIds(teamId: string | null | undefined): Rea
   const viewer = useViewerStore((state) => state.viewer);
   const select = useCallback(
     ({ users, streams }: TeamOverviewSnapshot) => {
-      const isTeamAdmin = isAdminOrOwner(findUserByRef(users, viewer));
+      const isTeamAdmin = isAdminOrOwner(findMember(users, viewer?.uuid));
       return streams
         .filter((stream) => !stream.isSystem && (isTeamAdmin || isOverviewStreamAdmin(stream)))
         .map(({ id }) => id);

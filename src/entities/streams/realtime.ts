@@ -1,7 +1,7 @@
 import { streamSubtopic, streamTopic } from "@/shared/lib/addresses/topics";
 import type { TopicHandler } from "@/shared/lib/realtime/topicEvents";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
-import { id, record } from "@/shared/lib/wire/record";
+import { id, memberId, record } from "@/shared/lib/wire/record";
 
 const STATUS_EVENTS = new Set(["status_added", "status_updated", "status_removed"]);
 export const isStreamStatusEvent = (event: string) => STATUS_EVENTS.has(event);
@@ -11,8 +11,8 @@ export const isStreamMembershipEvent = (event: string) => MEMBERSHIP_EVENTS.has(
 
 export const parseStreamOwnerChanged = record({
   streamId: id("stream_id"),
-  ownerId: id("owner_id"),
-  previousOwnerId: id("previous_owner_id").orNull,
+  ownerId: memberId("owner_id"),
+  previousOwnerId: memberId("previous_owner_id").orNull,
 });
 
 interface StreamTopicsOptions {

@@ -1,6 +1,17 @@
 import { callSettingFields } from "@/entities/call-settings/records";
 import { asText } from "@/shared/lib/wire/fields";
-import { flag, id, kind, listOf, number, type Parsed, record, text, url } from "@/shared/lib/wire/record";
+import {
+  flag,
+  id,
+  kind,
+  listOf,
+  memberId,
+  number,
+  type Parsed,
+  record,
+  text,
+  url,
+} from "@/shared/lib/wire/record";
 
 const named = { id: id("id"), name: text("name").or("") };
 /** What can be switched off, and is on unless the service says so. */
@@ -15,7 +26,7 @@ export type StreamPerson = Parsed<typeof parsePerson>;
 export const parsePerson = record(named);
 
 const parseAdmin = record({
-  userId: id("user_id", "id"),
+  userId: memberId("user_id", "id"),
   userName: text("user_name", "name").orNull,
   type: adminType("type", "role").optional,
 });

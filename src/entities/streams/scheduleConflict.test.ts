@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
+
 import { QueryClient } from "@tanstack/react-query";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { checkScheduleConflict, findScheduleConflicts } from "./scheduleConflict";
 
 const june = (day: number) => Date.UTC(2026, 5, day);
@@ -33,7 +35,7 @@ test.each([
 
 function serve(thread: object, others: object[]) {
   provideTestToken();
-  useViewerStore.setState({ viewer: { id: "me", name: "Анна", authMethods: [] } });
+  useViewerStore.setState({ viewer: { uuid: "me" as PersonId, name: "Анна", authMethods: [] } });
   onTestFinished(() => useViewerStore.getState().reset());
   const warn = vi.spyOn(appToast, "warning").mockReturnValue();
   const asked: string[] = [];

@@ -1,12 +1,12 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { teamMembersStore } from "@/entities/team-overview/membersStore";
+import { viewerIn } from "@/entities/team-overview/viewerIn";
 import { getThread } from "@/entities/threads/api";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import type { ThreadDetails } from "@/entities/threads/records";
-import { useViewerStore } from "@/entities/users/viewerStore";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { toWireId } from "@/shared/lib/wire/wireId";
 import { getStreamThreadsForTeam } from "./api";
 import type { FilterCondition } from "./filtersSignature";
@@ -68,7 +68,7 @@ export async function checkScheduleConflict(
     const busy = findScheduleConflicts(thread, threads, plan);
     if (busy.length === 0) return;
     appToast.warning(translate("Пересечение по времени"), {
-      description: namesText(busy, thread),
+      description: namesText(busy, thread, viewerIn(teamId)),
       duration: NOTICE_MS,
     });
   } catch (error) {
@@ -120,9 +120,11 @@ function openChatsOf(people: string[], plan: StreamPlan): FilterCondition[] {
 }
 
 /** "Вы, Анна, Глеб и ещё 2". */
-function namesText(busy: string[], { users, responsibleUser }: ThreadDetails): string {
-  const viewer = useViewerStore.getState().viewer?.id;
-  const viewerId = teamMembersStore.getState().resolveMember(viewer)?.id ?? viewer;
+function namesText(
+  busy: string[],
+  { users, responsibleUser }: ThreadDetails,
+  viewerId: MemberId | null,
+): string {
   const people = responsibleUser ? [...users, responsibleUser] : users;
   const names = busy
     .filter((id) => id !== viewerId)

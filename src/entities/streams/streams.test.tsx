@@ -98,7 +98,7 @@ test("a stream is read, changed and paged to its end as the service keeps it", a
     statuses: [{ name: "Новые" }],
   });
   expect(selectStreamRoster(changed).users).toEqual([
-    { id: useViewerStore.getState().viewer?.id, name: "Анна" },
+    { id: useViewerStore.getState().viewer?.uuid, name: "Анна" },
   ]);
   const { items } = await listStreams(TEAM, { limit: 100 });
   expect(items.some((stream) => stream.id === id)).toBe(true);
@@ -177,7 +177,7 @@ test("somebody with a link to a stream made a moment ago is let in, and a strang
   await settled(seen);
   expect(seen.at(-1)).toMatchObject({ canViewStream: true, canEditStatus: true, canEditSettings: false });
 
-  const memberId = useViewerStore.getState().viewer?.id;
+  const memberId = useViewerStore.getState().viewer?.uuid;
   const stream = { title: "Новая", name: "Новая", users: [{ id: memberId }] };
   const fresh = (await control("POST", "/as/owner/client-api/streams", stream)) as { id: string };
 

@@ -7,6 +7,7 @@ import {
   id,
   kind,
   listOf,
+  memberId,
   number,
   type Parsed,
   record,
@@ -17,7 +18,7 @@ import {
 import { parsePerson } from "./records";
 
 const parseAuthor = record({
-  userId: id("user_id").orNull,
+  userId: memberId("user_id").orNull,
   userName: text("user_name").orNull,
   agentName: text("agent_name").orNull,
   avatarUrl: url("avatar_url").orNull,

@@ -1,5 +1,6 @@
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { requestTeamPath } from "@/shared/lib/session/requestTeam";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { type MemberRole, parseTeamOverview, type TeamOverviewSnapshot } from "./records";
 
 type OverviewLoader = (teamId: string, options: { signal?: AbortSignal }) => Promise<TeamOverviewSnapshot>;
@@ -29,7 +30,7 @@ export async function fetchTeamOverview(teamId: string, signal?: AbortSignal): P
 
 export async function patchTeamMember(
   teamId: string,
-  memberId: string,
+  memberId: MemberId,
   body: { type: MemberRole },
   signal?: AbortSignal,
 ): Promise<void> {

@@ -7,6 +7,7 @@ import { localizeSystemEventLine } from "@/entities/messages/systemTexts";
 import { mentionsAnyUser, mentionsEveryone } from "@/entities/messages/text";
 import { translate } from "@/shared/lib/i18n/translate";
 import { asRecord, asText, parseList } from "@/shared/lib/wire/fields";
+import type { AnyPersonId, MemberId } from "@/shared/lib/wire/ids";
 import { teamRosterMentionLookup } from "./membersStore";
 
 /** What a preview needs of a message. A `ThreadMessage` is one. */
@@ -71,9 +72,9 @@ export function pickLatestPreviewMessage<Message extends PreviewMessage>(
 
 /** Whether one of the unread messages, which are the newest after the viewer's own last one, calls the viewer. */
 export function hasUnreadMention(
-  messages: readonly (PreviewMessage & { authorId: string })[],
+  messages: readonly (PreviewMessage & { authorId: MemberId })[],
   unreadCount: number,
-  viewerIds: readonly (string | null | undefined)[],
+  viewerIds: readonly (AnyPersonId | null | undefined)[],
 ): boolean {
   const newest = messages.filter(({ deleted }) => !deleted).sort(newestFirst);
   const ownIndex = newest.findIndex(({ authorId }) => authorId && viewerIds.includes(authorId));

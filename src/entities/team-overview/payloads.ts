@@ -4,6 +4,7 @@ import {
   filledText,
   flag,
   id,
+  memberId,
   number,
   type Parsed,
   record,
@@ -93,8 +94,8 @@ export const readUnreadCounts = record({
 
 export const readStreamMemberRemoved = record({
   streamId: id("stream_id"),
-  userId: id("user_id"),
-  removedBy: id("removed_by").orNull,
+  userId: memberId("user_id"),
+  removedBy: memberId("removed_by").orNull,
 });
 
 export const readThreadIdList = (payload: unknown): string[] =>

@@ -6,6 +6,7 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { safeMediaUrl } from "@/shared/lib/safeUrl";
 import { asList, asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import {
   DEFAULT_TEAM_ID,
   parseTeam,
@@ -76,7 +77,11 @@ export async function deleteTeam(teamId: string, { signal }: { signal?: AbortSig
   await requestAccount(teamPath(teamId), { method: "DELETE", signal });
 }
 
-export async function revokeTeamMember(teamId: string, userId: string, signal?: AbortSignal): Promise<void> {
+export async function revokeTeamMember(
+  teamId: string,
+  userId: PersonId,
+  signal?: AbortSignal,
+): Promise<void> {
   if (!teamId) throw new Error("teamId не указан для удаления участника");
   if (!userId) throw new Error("memberId не указан для удаления участника");
   await requestAccount(`${teamPath(teamId)}/members/revoke`, {

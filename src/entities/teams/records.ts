@@ -1,10 +1,10 @@
 import {
   exactId,
   filledText,
-  id,
   listOf,
   number,
   type Parsed,
+  personId,
   record,
   text,
   url,
@@ -27,7 +27,7 @@ export const hasDefaultTeam = (teams: readonly TeamListEntry[]) =>
 
 const parseMember = record({
   /** The person's own id, not the number that the workspace gives its members. */
-  id: id("user_id"),
+  id: personId("user_id"),
   name: text("name").or(""),
   role: text("role").or(""),
   avatarUrl: url("avatar_url").orNull,

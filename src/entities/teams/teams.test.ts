@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
+
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setCurrentContour } from "@/shared/config/contours";
 import { accessTokenFor } from "@/shared/lib/session/testTabs";
 import { clearAccessToken, writeAccessToken } from "@/shared/lib/storage/accessToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import {
   deleteTeam,
   generateTeamInviteKeys,
@@ -111,13 +113,15 @@ test("ids never lead to another path, and without one nothing is deleted", async
   answer = () => new Response(null, { status: 204 });
   await deleteTeam("a/b");
   await revokeTeamInviteKey("7", "k/1");
-  await revokeTeamMember("a/b", "u1");
+  await revokeTeamMember("a/b", "u1" as PersonId);
   expect(asked).toEqual([
     "DELETE /auth-api/teams/a%2Fb",
     "DELETE /auth-api/teams/7/keys/k%2F1/revoke",
     "DELETE /auth-api/teams/a%2Fb/members/revoke",
   ]);
-  await expect(revokeTeamMember("7", "")).rejects.toThrow("memberId не указан для удаления участника");
+  await expect(revokeTeamMember("7", "" as PersonId)).rejects.toThrow(
+    "memberId не указан для удаления участника",
+  );
   await expect(deleteTeam("")).rejects.toThrow("teamId не указан для удаления тимы");
 });
 

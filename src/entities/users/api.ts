@@ -7,6 +7,7 @@ import { readJwtUserId } from "@/shared/lib/session/jwt";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { asFilledText, asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import {
   type BlockedUserRow,
   type CurrentUser,
@@ -88,7 +89,7 @@ export async function updateLowBalanceThreshold(value: number | null): Promise<n
   return asNumber((await patchSelf({ low_balance_threshold: value })).low_balance_threshold) ?? value;
 }
 
-export async function fetchUserProfile(userId: string, signal?: AbortSignal): Promise<UserProfile> {
+export async function fetchUserProfile(userId: PersonId, signal?: AbortSignal): Promise<UserProfile> {
   const path = isSingleTeam() ? userPath(userId) : `/user/${encodeURIComponent(userId)}`;
   const request = isSingleTeam() ? requestPeople : requestAccount;
   return recordIn(await request(path, { signal }), parseUserProfile, path);
@@ -98,11 +99,11 @@ export async function fetchBlockedUsers(signal?: AbortSignal): Promise<BlockedUs
   return parseList(await requestPeople("/blocks", { signal }), parseBlockedUser);
 }
 
-export async function blockUser(userId: string): Promise<void> {
+export async function blockUser(userId: PersonId): Promise<void> {
   await requestPeople(`/blocks/${encodeURIComponent(userId)}`, { method: "PUT" });
 }
 
-export async function unblockUser(userId: string): Promise<void> {
+export async function unblockUser(userId: PersonId): Promise<void> {
   await requestPeople(`/blocks/${encodeURIComponent(userId)}`, { method: "DELETE" });
 }
 
@@ -115,12 +116,12 @@ async function patchSelf(body: object): Promise<Record<string, unknown>> {
 function ownId(): string {
   const user = userOfToken(readAccessToken());
   if (!user) throw new Error("Не удалось определить id пользователя");
-  return user.id;
+  return user.uuid;
 }
 
 function userOfToken(token: string | null | undefined): CurrentUser | null {
-  const id = token ? readJwtUserId(token) : null;
-  return id ? { id, name: "", authMethods: [] } : null;
+  const uuid = token ? readJwtUserId(token) : null;
+  return uuid ? { uuid, name: "", authMethods: [] } : null;
 }
 
 function requireUserOf(token?: string): CurrentUser {

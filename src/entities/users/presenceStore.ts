@@ -1,11 +1,14 @@
 import { create } from "zustand";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { LastSeenFields } from "./lastSeen";
 
 interface PresenceState {
   online: ReadonlySet<string>;
+  /** The same of everybody in the personal space, also of people whom the workspace doesn't know. */
+  personalOnline: ReadonlySet<string>;
   /** A list of everybody online has arrived. */
   bootstrapped: boolean;
   lastSeen: ReadonlyMap<string, LastSeenFields>;
@@ -15,6 +18,7 @@ interface PresenceState {
   applySnapshot(userIds: readonly unknown[]): void;
   applyUserPresence(userId: unknown, presence: { isOnline: boolean } & LastSeenFields): void;
   applyLastSeen(entries: Iterable<readonly [userId: unknown, fields: LastSeenFields]>): void;
+  /** Forgets the workspace, and keeps what the personal space has told. */
   reset(): void;
 }
 
@@ -30,6 +34,7 @@ const emptyPresence = () => ({
 /** Who is online in the workspace, by normalised user id. */
 export const usePresenceStore = create<PresenceState>()((set) => ({
   ...emptyPresence(),
+  personalOnline: new Set(),
 
   applySnapshot(userIds) {
     if (userIds.length > MAX_ONLINE) {
@@ -74,6 +79,11 @@ export const usePresenceStore = create<PresenceState>()((set) => ({
 
   reset: () => set(emptyPresence()),
 }));
+
+registerResetStep(() => usePresenceStore.setState({ personalOnline: new Set() }));
+
+export const isOnline = ({ online, personalOnline }: PresenceState, id: string): boolean =>
+  online.has(id) || personalOnline.has(id);
 
 function withMember(ids: ReadonlySet<string>, id: string, isIn: boolean): Set<string> {
   const next = new Set(ids);

@@ -1,7 +1,8 @@
-import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { skipToken, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { offers } from "@/shared/config/contours";
 import { safeMediaUrl } from "@/shared/lib/safeUrl";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { fetchBlockedUsers, fetchUserProfile, updateUsername } from "./api";
 import { userBlocksCache, userCache } from "./cache";
 import type { LastSeenFields } from "./lastSeen";
@@ -11,11 +12,11 @@ interface Enabled {
   enabled?: boolean;
 }
 
-export function useUserProfileQuery(userId: string | null, { enabled = true }: Enabled = {}) {
+export function useUserProfileQuery(userId: PersonId | null, { enabled = true }: Enabled = {}) {
   const isEnabled = enabled && userId !== null;
   const { data, isLoading, isError } = useQuery({
     queryKey: userCache.keys.byId(userId),
-    queryFn: ({ signal }) => fetchUserProfile(userId ?? "", signal),
+    queryFn: userId === null ? skipToken : ({ signal }) => fetchUserProfile(userId, signal),
     enabled: isEnabled,
     // Somebody whom the service does not know is told at once.
     retry: false,
@@ -25,11 +26,11 @@ export function useUserProfileQuery(userId: string | null, { enabled = true }: E
 
 /** What the card of a person shows, at first from what the place that opened it knows. */
 export function useUserCardProfile(
-  userId: string | null,
+  userId: PersonId | null,
   fallback: { name: string; avatarUrl?: string | null; isOnline?: boolean },
   options?: Enabled,
 ): {
-  uuid: string | null;
+  uuid: PersonId | null;
   name: string;
   avatarUrl: string | null;
   username: string | null;

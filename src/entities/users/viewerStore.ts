@@ -2,6 +2,7 @@ import { create } from "zustand";
 import { createStartLoad, NOT_LOADED, type StartLoad } from "@/shared/lib/async/startLoad";
 import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { getCurrentUser } from "./api";
 import type { CurrentUser } from "./records";
 
@@ -43,7 +44,7 @@ export const useViewerStore = create<ViewerState>()((set, get) => {
   };
 });
 
-export const useViewerUuid = (): string | null => useViewerStore((state) => state.viewer?.id ?? null);
+export const useViewerUuid = (): PersonId | null => useViewerStore((state) => state.viewer?.uuid ?? null);
 
 /** It is not known yet who is signed in, and nothing has gone wrong so far. */
 export const useIsViewerPending = (): boolean =>

@@ -6,7 +6,7 @@ import { readSavedAccounts, setActiveAccount, upsertSavedAccount } from "./saved
 /** Gives the saved account its name, picture and region once the profile is known. */
 export function useRegisterViewerAccount(isEnabled: boolean): void {
   const viewer = useViewerStore((state) => state.viewer);
-  const id = viewer?.id;
+  const id = viewer?.uuid;
   const name = viewer?.name ?? "";
   const avatarUrl = viewer?.avatarUrl ?? null;
 

@@ -12,7 +12,8 @@ import {
   parsePlanLimit,
   priceChangedTo,
 } from "@/entities/apps/texts";
-import { useViewerUuid } from "@/entities/users/viewerStore";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useOpenInstallation } from "@/features/apps-opening/openInstallation";
 import { navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
 import { subscriptionPath } from "@/shared/lib/routes/walletPaths";
@@ -22,7 +23,7 @@ import type { AppPurchasePrompt } from "./purchasePrompt";
 
 /** Launches apps of the market: asks first, and makes each refusal that has a way out the next question. */
 export function useAppPurchaseFlow({ onTopUp }: { onTopUp: () => void }) {
-  const viewerId = useViewerUuid();
+  const viewerId = useViewerIn(useActiveWorkspaceId());
   const openInstallation = useOpenInstallation();
   const { mutateAsync: install } = useInstallApp();
   const [prompt, setPrompt] = useState<AppPurchasePrompt | null>(null);

@@ -7,8 +7,8 @@ import { appDisplayName } from "@/entities/apps/addresses";
 import { useAppsCatalogQuery, useInstalledAppsQuery } from "@/entities/apps/queries";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamUsers } from "@/entities/team-overview/selectors";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { useViewerUuid } from "@/entities/users/viewerStore";
 import type { Choice } from "@/features/choose-people/choices";
 import { PersonField } from "@/features/choose-people/PersonField";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -144,8 +144,9 @@ function OfferForm({ kind, itemIds, onDone }: TransferRequest & { onDone(): void
 }
 
 function useReceivers(): Choice[] {
-  const viewerId = useViewerUuid();
-  const { data: people = [] } = useTeamOverviewSelect(useActiveWorkspaceId(), selectTeamUsers);
+  const teamId = useActiveWorkspaceId();
+  const viewerId = useViewerIn(teamId);
+  const { data: people = [] } = useTeamOverviewSelect(teamId, selectTeamUsers);
   return people
     .filter(({ id }) => id !== viewerId)
     .map(({ id, name, avatarUrl = null }) => ({ kind: "user", id, name, avatarUrl }));

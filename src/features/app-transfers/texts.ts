@@ -7,13 +7,14 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { type MoneyValue, makeMoney } from "@/shared/lib/money/money";
 import { AccessDeniedError } from "@/shared/lib/session/errors";
 import { asNumber, parseList } from "@/shared/lib/wire/fields";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 export type TransferRole = "giver" | "receiver";
 
 export const transferOfferRole = (
   { giver, receiver }: TransferOffer,
-  viewerId: string | null,
+  viewerId: MemberId | null,
 ): TransferRole | null => (viewerId === receiver.id ? "receiver" : viewerId === giver.id ? "giver" : null);
 
 // --- what is offered ---

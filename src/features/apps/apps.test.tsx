@@ -9,6 +9,7 @@ import { useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { serveTests } from "@/shared/lib/testService";
 import { connectToaster } from "@/shared/lib/toast";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { type AppMenuHandlers, buildAppMenuEntries } from "./menuEntries";
 import { appTileStatus } from "./tileStatus";
@@ -159,7 +160,9 @@ test.each([
 test("an app that the viewer takes out of his list closes, and is kept when that fails", async () => {
   const { id } = place("lent");
   await act(async () =>
-    useViewerStore.setState({ viewer: { id: place("owner").id, name: "Анна", authMethods: [] } }),
+    useViewerStore.setState({
+      viewer: { uuid: place("owner").id as PersonId, name: "Анна", authMethods: [] },
+    }),
   );
   useOpenAppStore.getState().open({ appId: id, title: "", url: "https://lent.example.com", view: "app" });
   const { id: rule } = (await control("POST", "/rules", {

@@ -1,7 +1,8 @@
 import { useRemoveFromMeMutation } from "@/entities/apps/mutations";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { appsErrorText } from "@/entities/apps/texts";
-import { useViewerUuid } from "@/entities/users/viewerStore";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { appToast } from "@/shared/lib/toast";
 
 interface RemoveFromMe {
@@ -15,7 +16,7 @@ export function useRemoveFromMe({
 }: {
   onRemoved?(installationId: string): void;
 } = {}): RemoveFromMe {
-  const viewerId = useViewerUuid();
+  const viewerId = useViewerIn(useActiveWorkspaceId());
   const { mutate, isPending } = useRemoveFromMeMutation({
     onSuccess(_users, { appId }) {
       useOpenAppStore.getState().close(appId);

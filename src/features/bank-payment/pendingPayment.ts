@@ -1,6 +1,7 @@
 import type { PendingBankPayment } from "@/entities/billing/pendingPayments";
 import type { CreatedPurchase, Payment, PaymentLink } from "@/entities/billing/records";
 import type { MoneyValue } from "@/shared/lib/money/money";
+import type { PersonId } from "@/shared/lib/wire/ids";
 
 const amountOf = ({ units, fractions, scale }: MoneyValue) => ({
   amount: units,
@@ -10,7 +11,7 @@ const amountOf = ({ units, fractions, scale }: MoneyValue) => ({
 
 export const pendingPaymentFromPurchase = (
   { amount, paymentUrl, ...purchase }: CreatedPurchase,
-  ownerId: string,
+  ownerId: PersonId,
   now = Date.now(),
 ): PendingBankPayment => ({
   ...purchase,
@@ -24,7 +25,7 @@ export const pendingPaymentFromPurchase = (
 export function pendingPaymentFromListed(
   { amount, createdAt, currency, currencyAmount, id }: Payment,
   { expiresAt, paymentUrl }: PaymentLink,
-  ownerId: string,
+  ownerId: PersonId,
 ): PendingBankPayment | null {
   if (!amount || currencyAmount === null) return null;
   return {

@@ -1,11 +1,12 @@
 import { LoaderCircle, ShieldBan, ShieldOff } from "lucide-react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { Button } from "@/shared/ui/Button";
 import { useSetUserBlocked } from "./useSetUserBlocked";
 import { useUserBlockStatus } from "./useUserBlockStatus";
 
 interface BlockToggleButtonProps {
-  userId: string;
+  userId: PersonId;
   name: string;
   avatarUrl: string | null;
 }

@@ -1,10 +1,11 @@
 import { Ban, LoaderCircle } from "lucide-react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { Button } from "@/shared/ui/Button";
 import { useSetUserBlocked } from "./useSetUserBlocked";
 
 interface BlockedChatBannerProps {
-  peerUserId: string | null;
+  peerUserId: PersonId | null;
   /** By the viewer, who alone can end it. */
   isBlocked: boolean;
 }

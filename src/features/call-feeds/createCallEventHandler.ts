@@ -19,15 +19,16 @@ import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
 import type { CallDomain } from "@/shared/lib/call-media/identities";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { asFilledText } from "@/shared/lib/wire/fields";
-import { filledText, flag, id, kind, type Parsed, record, text } from "@/shared/lib/wire/record";
+import type { MemberId } from "@/shared/lib/wire/ids";
+import { filledText, flag, id, kind, memberId, type Parsed, record, text } from "@/shared/lib/wire/record";
 
 /** What those in a call are told besides who is there. */
 export type CallNotice =
-  | { is: "left"; threadId: string; userId: string; removedBy: string | null }
-  | { is: "muted" | "unmuted"; threadId: string; userId: string; mutedBy: string }
-  | { is: "ended"; threadId: string; reason: string; endedBy: string | null }
+  | { is: "left"; threadId: string; userId: MemberId; removedBy: MemberId | null }
+  | { is: "muted" | "unmuted"; threadId: string; userId: MemberId; mutedBy: MemberId }
+  | { is: "ended"; threadId: string; reason: string; endedBy: MemberId | null }
   | { is: "transcriptionLost"; threadId: string }
-  | { is: "recordingFailed"; threadId: string; isVideo: boolean; reason: string; startedBy: string | null };
+  | { is: "recordingFailed"; threadId: string; isVideo: boolean; reason: string; startedBy: MemberId | null };
 
 interface CallEventOptions {
   /** Whose topic it is. */
@@ -39,7 +40,7 @@ interface CallEventOptions {
   onNotice?: (notice: CallNotice) => void;
 }
 
-const parsePerson = record({ id: id("id"), isAudioMuted: flag("audio_muted", "audioMuted").or(false) });
+const parsePerson = record({ id: memberId("id"), isAudioMuted: flag("audio_muted", "audioMuted").or(false) });
 
 const readLowerCase = (value: unknown) => asFilledText(value)?.toLowerCase() ?? null;
 
@@ -48,10 +49,10 @@ const parseCallEvent = record({
   threadId: id("thread_id").orNull,
   streamId: id("stream_id").optional,
   user: kind(parsePerson)("participant", "user").orNull,
-  removedBy: id("removed_by").orNull,
-  mutedBy: id("muted_by").orNull,
-  startedBy: id("started_by").orNull,
-  endedBy: id("ended_by").orNull,
+  removedBy: memberId("removed_by").orNull,
+  mutedBy: memberId("muted_by").orNull,
+  startedBy: memberId("started_by").orNull,
+  endedBy: memberId("ended_by").orNull,
   endReason: kind(readLowerCase)("end_reason").orNull,
   reason: kind(readLowerCase)("reason").orNull,
   state: filledText("state").orNull,

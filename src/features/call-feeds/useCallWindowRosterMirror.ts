@@ -1,9 +1,10 @@
 import { useEffect } from "react";
 import { applyCallWindowRoster, clearCallWindowRoster } from "@/entities/calls/windowRoster";
 import { followCallWindow, getLiveCallWindowRoster } from "@/shared/lib/callWindow/mainWindow";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 /** Lists and docks of this window show who is in the call that runs in the call window. */
-export function useCallWindowRosterMirror(viewerId: string | null): void {
+export function useCallWindowRosterMirror(viewerId: MemberId | null): void {
   useEffect(() => {
     let shownId: string | null = null;
     const show = (threadId: string | null) => {

@@ -8,6 +8,7 @@ import type { Choice } from "@/features/choose-people/choices";
 import { translate } from "@/shared/lib/i18n/translate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { CallShareButton } from "./CallShareButton";
 import { InvitePickerDialog } from "./InvitePickerDialog";
 import { useInvitees } from "./useInvitees";
@@ -15,7 +16,7 @@ import { useInvitees } from "./useInvitees";
 interface CallInviteRailProps {
   place: CallConversation;
   call: CallEntry;
-  viewerId: string;
+  viewerId: MemberId;
 }
 
 /** Calls others into the running call: a press on a name is enough. */

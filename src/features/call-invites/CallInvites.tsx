@@ -3,13 +3,14 @@ import { noteCallInvites } from "@/entities/call-invites/inviting";
 import type { CallEntry } from "@/entities/calls/store";
 import { type CallConversation, callPlaceOf } from "@/features/call-session/callSession";
 import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { CallInviteRail } from "./CallInviteRail";
 import { useDirectCall } from "./useDirectCall";
 
 interface CallInvitesProps {
   place: CallConversation;
   call: CallEntry | undefined;
-  viewerId: string;
+  viewerId: MemberId;
   /** Undefined until the user has chosen: it is open while he is alone. */
   isOpen: boolean | undefined;
 }

@@ -10,9 +10,14 @@ import { type CallConversation, callPlaceOf } from "@/features/call-session/call
 import { isAiAgentIdentity, isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import { audioUnlocked } from "@/shared/lib/sounds/audioContext";
 import { startDialTone, stopDialTone } from "@/shared/lib/sounds/dialTone";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 /** Whoever calls from a chat with one person calls that person: it rings there as soon as he is in himself. */
-export function useDirectCall(place: CallConversation, call: CallEntry | undefined, viewerId: string): void {
+export function useDirectCall(
+  place: CallConversation,
+  call: CallEntry | undefined,
+  viewerId: MemberId,
+): void {
   const { teamId, threadId, kind } = place;
   const { data: overview } = useTeamOverview(teamId);
   const isDirect = kind === "chat" && isDirectChat(findRow(overview?.chats, threadId));

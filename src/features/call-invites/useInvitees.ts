@@ -9,12 +9,13 @@ import { type CallConversation, callPlaceOf } from "@/features/call-session/call
 import type { Choice } from "@/features/choose-people/choices";
 import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
 import { aiAgentIdFromIdentity, userIdFromParticipantId } from "@/shared/lib/call-media/identities";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 /** Who may still be called into the call: those of the conversation, its bots, and everybody else. */
 export function useInvitees(
   place: CallConversation,
   participants: readonly CallParticipant[],
-  viewerId: string,
+  viewerId: MemberId,
 ) {
   const { teamId, threadId } = place;
   const details = useThreadDetailsQuery(teamId, threadId, callPlaceOf(place)).data;

@@ -1,11 +1,12 @@
 import { endCall, getCallEntry, startCall } from "@/entities/calls/changes";
 import { isPersonalThreadKey } from "@/entities/personal-chats/threadKey";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import type { CallSession } from "./callSession";
 
 interface CallBegin {
   threadId: string;
   teamId: string;
-  viewerId: string;
+  viewerId: MemberId;
 }
 
 /** Joins the call of a conversation, also where there is none yet. Who it fails for has been told why. */

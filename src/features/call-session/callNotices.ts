@@ -1,11 +1,12 @@
 import type { CallNotice } from "@/features/call-feeds/createCallEventHandler";
 import { translate } from "@/shared/lib/i18n/translate";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import type { CallDisconnect } from "./callSession";
 
 interface NoticeView {
-  isViewer(userId: string | null): boolean;
+  isViewer(userId: MemberId | null): boolean;
   isInitiator: boolean;
-  nameOf(userId: string): string | null;
+  nameOf(userId: MemberId): string | null;
 }
 
 interface NoticeText {

@@ -6,6 +6,7 @@ import type { TeamMember } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import type { CallSession } from "./callSession";
 import { useCallTelephonyControls } from "./useCallTelephonyControls";
@@ -40,7 +41,7 @@ test.each([
   ["anybody where nobody has a role", { users: [{ id: 50012 }] }, true],
   ["nobody before the chat is known", null, false],
 ])("the calls of a group are steered by %s", async (_, chat, isAdmin) => {
-  useViewerStore.setState({ viewer: { id: "me", name: "Анна", authMethods: [] } });
+  useViewerStore.setState({ viewer: { uuid: "me" as PersonId, name: "Анна", authMethods: [] } });
   teamMembersStore
     .getState()
     .hydrate([{ id: "50012", uuid: "me", name: "Анна", type: "USER" } as TeamMember]);

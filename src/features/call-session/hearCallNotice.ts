@@ -2,7 +2,9 @@ import { getCallEntry } from "@/entities/calls/changes";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import type { CallNotice } from "@/features/call-feeds/createCallEventHandler";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
+import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import { appToast } from "@/shared/lib/toast";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { callEndTitle, callNoticeText, isCallNews, wasToldOfCall } from "./callNotices";
 import type { CallDisconnect } from "./callSession";
 import { joinedCall, wasJustPutOut } from "./JoinedCall";
@@ -11,7 +13,7 @@ import { joinedCall, wasJustPutOut } from "./JoinedCall";
 const ROOM_IS_GONE = ["reset_by_admin", "max_duration", "single_participant_timeout", "bot_invites_closed"];
 
 export interface NoticeListener {
-  viewerId: string | null;
+  viewerId: MemberId | null;
   onServerDisconnect: (why: CallDisconnect, threadId: string) => void;
 }
 
@@ -19,11 +21,11 @@ export interface NoticeListener {
 export function hearCallNotice(notice: CallNotice, { viewerId, onServerDisconnect }: NoticeListener): void {
   const { threadId } = notice;
   const call = joinedCall(threadId);
-  const isViewer = (userId: string | null) => userId !== null && userId === viewerId;
+  const isViewer = (userId: MemberId | null) => userId !== null && userId === viewerId;
   const text = callNoticeText(notice, {
     isViewer,
     isInitiator: isViewer(getCallEntry(threadId)?.initiatorId ?? null),
-    nameOf: (userId) => teamMembersStore.getState().getMember(userId)?.name ?? null,
+    nameOf: (userId) => nameInCall(threadId, userId),
   });
   const what = notice.is === "recordingFailed" && notice.isVideo ? "videoFailed" : notice.is;
   // The media room may have closed before the event that tells who did it.
@@ -38,6 +40,14 @@ export function hearCallNotice(notice: CallNotice, { viewerId, onServerDisconnec
     if (call) void call.end("room-deleted");
     else onServerDisconnect("room-deleted", threadId);
   }
+}
+
+/** A personal call may be with somebody whom the workspace on screen doesn't know. */
+function nameInCall(threadId: string, userId: MemberId): string | null {
+  const person =
+    teamMembersStore.getState().resolveMember(userId) ??
+    getCallEntry(threadId)?.participants.find(({ id }) => isIdentityOfUser(id, userId));
+  return person?.name ?? null;
 }
 
 const NAMED_MS = 1000;

@@ -119,6 +119,8 @@ const hear = (event: string, payload: object) => {
 };
 
 let clock = Date.now();
+/** Her own id; in the workspace she is number 9. */
+const KIRA = "0b5e3c1e-5a0f-4a52-9d0e-6a1f4f0f7c11";
 
 test.each([
   ["call_ended", 5, { end_reason: "reset_by_admin", ended_by: 9 }, "Звонок завершён для всех: Кира"],
@@ -128,6 +130,7 @@ test.each([
     { user: { id: 5 }, removed_by: 9, users: [{ id: 9 }] },
     "Кира удалил(а) вас из звонка",
   ],
+  ["call_ended", 5, { end_reason: "reset_by_admin", ended_by: KIRA }, "Звонок завершён для всех: Кира"],
   ["call_ended", 5, { end_reason: "max_duration" }, "Звонок завершён"],
 ])(
   "who is put out of a call hears why, though the media room ends first (%s, %s, %o)",
@@ -139,7 +142,7 @@ test.each([
       vi.useRealTimers();
       onServerDisconnect.mockReset();
     });
-    teamMembersStore.getState().hydrate([{ id: "9", name: "Кира", type: "USER" } as TeamMember]);
+    teamMembersStore.getState().hydrate([{ id: "9", uuid: KIRA, name: "Кира", type: "USER" } as TeamMember]);
     const tell = vi.fn();
     for (const kind of ["info", "warning"] as const) vi.spyOn(appToast, kind).mockImplementation(tell);
     onServerDisconnect.mockImplementation(explainDisconnect);

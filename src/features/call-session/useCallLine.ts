@@ -14,6 +14,7 @@ import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { asRecord } from "@/shared/lib/wire/fields";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { type CallLine, CallSignalingError } from "./callLine";
 import { type CalledPlace, callDomainOf, callPlaceOf } from "./callSession";
 import { hearCallNotice, type NoticeListener } from "./hearCallNotice";
@@ -22,7 +23,7 @@ import { joinedCall } from "./JoinedCall";
 const WAIT_MS = 15_000;
 
 interface LineOptions extends Partial<NoticeListener> {
-  viewerId: string | null;
+  viewerId: MemberId | null;
   /** A guest's own. */
   token?: string;
   /** Of the region where the conversation is, when it isn't the page's own. */

@@ -3,6 +3,7 @@ import { useEffect, useMemo } from "react";
 import { useCallStore } from "@/entities/calls/store";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { callCommands } from "./callCommands";
 import { type CallDisconnect, type CalledPlace, type CallSession, callPlaceOf } from "./callSession";
 import { joinedCall } from "./JoinedCall";
@@ -12,7 +13,7 @@ import { useCallLine } from "./useCallLine";
 interface CallSessionOptions {
   place: CalledPlace;
   /** As the participants of the call are named, without "user:". */
-  viewerId: string | null;
+  viewerId: MemberId | null;
   /** A guest's own, in place of the workspace's. */
   token?: string;
   socketBase?: string;

@@ -1,6 +1,6 @@
 import { buildChatRoleCapabilities } from "@/entities/chats/roles";
 import { useAdministeredStreamIds } from "@/entities/streams/queries";
-import { useViewerIdIn } from "@/entities/team-overview/memberIds";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
 import type { CalledPlace } from "./callSession";
@@ -11,7 +11,7 @@ export function useIsPlaceAdmin({ teamId, threadId, streamId, kind }: CalledPlac
   const administered = useAdministeredStreamIds(isChat ? null : teamId);
   const resource = chatResourceKind();
   const { data: chat } = useThreadDetailsQuery(isChat ? teamId : null, threadId, { resource });
-  const viewerId = useViewerIdIn(teamId);
+  const viewerId = useViewerIn(teamId);
   if (!isChat) return administered.has(streamId ?? "");
   if (!chat) return false;
   const { hasRoles, isAdmin } = buildChatRoleCapabilities(chat, viewerId);

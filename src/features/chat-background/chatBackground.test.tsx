@@ -96,7 +96,7 @@ test("two people in one browser have backgrounds of their own", async () => {
   const chat = await show("shared");
   const sameChat = await show("SHARED");
   act(() => sameChat().apply({ type: "preset", id: "snow" }));
-  act(() => useViewerStore.setState({ viewer: { id: "anna" } as never }));
+  act(() => useViewerStore.setState({ viewer: { uuid: "anna" } as never }));
   expect(chat().settings.kind).toEqual({ type: "theme" });
   act(() => useViewerStore.setState({ viewer: null }));
   expect(chat().settings.kind).toEqual({ type: "preset", id: "snow" });

@@ -2,7 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { deleteChat, leaveChat } from "@/entities/chats/membership";
 import { chatRoleErrorMessage } from "@/entities/chats/texts";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { viewerIn } from "@/entities/team-overview/viewerIn";
 import { leaveGuestThread } from "@/entities/threads/api";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -19,7 +19,6 @@ import {
 export default function FarewellDialogs() {
   const { t } = useI18n();
   const client = useQueryClient();
-  const viewerId = useTeamScopedViewerId();
   return (
     <>
       <FarewellDialog
@@ -45,7 +44,7 @@ export default function FarewellDialogs() {
           })
         }
         confirmLabel={t("Выйти")}
-        perform={(chat) => leaveChat(client, chat, viewerId)}
+        perform={(chat) => leaveChat(client, chat, viewerIn(chat.teamId))}
         errorText={(error) => chatRoleErrorMessage(error, t("Не удалось выйти из чата"))}
         doneText={t("Вы вышли из чата")}
         pathOf={({ teamId, chatId }) => chatPath(teamId, chatId)}

@@ -1,8 +1,8 @@
 import { Fragment, useEffect, useEffectEvent } from "react";
 import { useNavigate } from "react-router";
 import { useChatConversionStore } from "@/entities/chats/conversionStore";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { hasPeerFields } from "@/entities/team-overview/peers";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { isSystemChat } from "@/entities/threads/kinds";
 import { useChatRoleContext } from "@/features/conversation/roleContext";
 import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
@@ -30,7 +30,7 @@ type Callbacks = Pick<
 /** How the open chat may end: what its menu offers, and the dialogs that this opens. */
 export function useChatLifecycle({ teamId, chatId, onClose }: OpenChat) {
   const { details, caps } = useChatRoleContext();
-  const viewerId = useTeamScopedViewerId();
+  const viewerId = useViewerIn(teamId);
   const [open, setOpen] = useKeyedState<"leave" | "convert" | null>(chatId, null);
   const isLeaving = useHasBeen(open === "leave");
   const isConverting = useHasBeen(open === "convert");

@@ -1,7 +1,7 @@
 import { Phone, Star, StarOff, UserMinus } from "lucide-react";
 import { memo } from "react";
 import { useStore } from "zustand";
-import { useMemberUuidResolver } from "@/entities/team-overview/memberIds";
+import { usePersonIdOf } from "@/entities/team-overview/memberIds";
 import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
 import type { MemberRole } from "@/entities/team-overview/records";
 import type { ThreadPerson } from "@/features/conversation/threadData";
@@ -53,7 +53,7 @@ export const ChatMemberRow = memo(function ChatMemberRow({
 }: ChatMemberRowProps) {
   const { t } = useI18n();
   const { id, name } = member;
-  const uuid = useMemberUuidResolver()(id);
+  const uuid = usePersonIdOf()(id);
   const storedUrl = useStore(teamMembersStore, (state) => selectTeamMember(state, id)?.avatarUrl);
   const avatarUrl = storedUrl ?? member.avatarUrl;
   const hasActions =

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { buildChatRoleCapabilities, type ChatRoleCapabilities } from "@/entities/chats/roles";
-import { useViewerIdIn } from "@/entities/team-overview/memberIds";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import type { ThreadDetails } from "@/entities/threads/records";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { useOptionalThreadData } from "./threadData";
@@ -20,7 +20,7 @@ export interface ChatRoleContext {
 export function useChatRoleContext(): ChatRoleContext {
   const data = useOptionalThreadData(({ about, place }) => ({ ...place, details: about.details }));
   const teamId = data?.teamId ?? "";
-  const viewerId = useViewerIdIn(teamId);
+  const viewerId = useViewerIn(teamId);
   const details = data?.details ?? null;
   const caps = useMemo(() => buildChatRoleCapabilities(details ?? {}, viewerId), [details, viewerId]);
   return { details, caps, teamId, threadId: details?.id, resource: data?.resource };

@@ -2,6 +2,7 @@ import { useState } from "react";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { hasSameContent } from "@/shared/lib/hasSameContent";
 import { useSame } from "@/shared/lib/react/useSame";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 /**
  * The messages of one conversation as its screen draws them. Nothing shows who has read what others wrote, save whether
@@ -9,7 +10,7 @@ import { useSame } from "@/shared/lib/react/useSame";
  */
 export function useShownMessages(
   messages: readonly ThreadMessage[],
-  viewerId: string | null,
+  viewerId: MemberId | null,
 ): ThreadMessage[] {
   const [shown] = useState(() => new Map<string, ThreadMessage>());
   const showsReaders = ({ authorId, text }: ThreadMessage) => authorId === viewerId || text.includes("@");

@@ -2,6 +2,7 @@ import { listCallInvites } from "@/entities/call-invites/api";
 import { parseCallSnapshot } from "@/entities/calls/snapshots";
 import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 /** It rings at the beginning of a call, as a rule: older ones aren't worth a request at each start. */
 const MOST_ASKED = 5;
@@ -10,7 +11,7 @@ const MOST_ASKED = 5;
 export async function ringsOfSnapshot(
   teamId: string,
   payload: unknown,
-  viewerId: string | null,
+  viewerId: MemberId | null,
 ): Promise<CallInvite[]> {
   const snapshot = parseCallSnapshot(payload, { teamId, domain: "team" });
   if (snapshot?.scope !== "user" || viewerId === null) return [];

@@ -15,19 +15,20 @@ import {
   useIncomingCallRingStore,
 } from "@/entities/call-invites/ringStore";
 import { getCallEntry } from "@/entities/calls/changes";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { offers } from "@/shared/config/contours";
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
 import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useTeamSocketAllEvents, useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { ringsOfSnapshot } from "./ringsOfSnapshot";
 
 /** Hears who calls the user, and when it need not ring any more. */
 export function useIncomingInvites(teamId: string): void {
   const token = useTeamTokenQuery(teamId || undefined).data;
-  const viewerId = useTeamScopedViewerId();
+  const viewerId = useViewerIn(teamId);
   const workspace = { teamId, token };
   useTeamSocketTopic({
     ...workspace,
@@ -66,7 +67,7 @@ function hearUserTopic({ event, payload }: TopicEvent): void {
   if (cancelled) cancelRing(cancelled.callId, cancelled.inviteId);
 }
 
-function hearThreadTopic(event: TopicEvent, viewerId: string | null): void {
+function hearThreadTopic(event: TopicEvent, viewerId: MemberId | null): void {
   if (event.event === "call_invite_created") {
     const invite = parseOwnCreatedInvite(event, viewerId);
     const [caller] = (invite && getCallEntry(invite.threadId)?.participants) ?? [];
@@ -91,7 +92,7 @@ function present(invite: CallInvite | null): void {
 }
 
 /** While the page slept or had no line, somebody may have answered elsewhere, or hung up. */
-async function endIfOver(teamId: string, invite: CallInvite, viewerId: string | null): Promise<void> {
+async function endIfOver(teamId: string, invite: CallInvite, viewerId: MemberId | null): Promise<void> {
   const { callId, inviteId, expiresAtMs } = invite;
   if (isAnswering(callId)) return;
   if (expiresAtMs <= Date.now()) return finishRing(callId);

@@ -9,6 +9,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { appToast } from "@/shared/lib/toast";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { DestructiveConfirmDialog } from "@/shared/ui/dialogs/DestructiveConfirmDialog";
 import type { TeamRemovalTarget } from "./useTeamRemoval";
 
@@ -34,7 +35,7 @@ const WORDS = {
 
 interface TeamRemovalDialogProps {
   target: TeamRemovalTarget | null;
-  viewerId: string;
+  viewerId: PersonId;
   onClose: () => void;
   /** Before another workspace takes the place of this one. */
   onSuccess?: () => void;

@@ -1,9 +1,10 @@
 import { useState } from "react";
 import { fetchTeamOverview } from "@/entities/team-overview/api";
 import type { TeamListEntry } from "@/entities/teams/records";
-import { findUserByRef } from "@/entities/users/records";
+import { findMember } from "@/entities/users/records";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
+import type { PersonId } from "@/shared/lib/wire/ids";
 
 export interface TeamRemovalTarget {
   team: Pick<TeamListEntry, "id" | "name">;
@@ -12,7 +13,7 @@ export interface TeamRemovalTarget {
 }
 
 /** Asks the service what the viewer may do: his role may have changed since the workspace was loaded. */
-export function useTeamRemoval(viewerId: string | null) {
+export function useTeamRemoval(viewerId: PersonId | null) {
   const [pendingTeamId, setPendingTeamId] = useState<string | null>(null);
   const [removalTarget, setRemovalTarget] = useState<TeamRemovalTarget | null>(null);
 
@@ -21,7 +22,7 @@ export function useTeamRemoval(viewerId: string | null) {
     setPendingTeamId(team.id);
     try {
       const { users } = await fetchTeamOverview(team.id);
-      const isOwner = findUserByRef(users, { id: viewerId })?.type === "OWNER";
+      const isOwner = findMember(users, viewerId)?.type === "OWNER";
       setRemovalTarget({ team, mode: isOwner ? "delete" : "leave" });
     } catch (error) {
       console.error("[team-removal] overview fetch failed", error);

@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
+
 import { expect, test } from "vitest";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { rankQuickReactions, recordReactionUsage } from "./reactionUsage";
 
 test("the reactions offered first are those that one uses, then the usual ones", () => {
@@ -14,7 +16,8 @@ test("the reactions offered first are those that one uses, then the usual ones",
 });
 
 test("what one uses is kept for oneself alone", () => {
-  const signIn = (id: string) => useViewerStore.setState({ viewer: { id, name: "Вера", authMethods: [] } });
+  const signIn = (id: string) =>
+    useViewerStore.setState({ viewer: { uuid: id as PersonId, name: "Вера", authMethods: [] } });
   signIn("one");
   recordReactionUsage("🚀");
   recordReactionUsage("🚀");

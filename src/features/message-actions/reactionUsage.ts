@@ -2,6 +2,7 @@ import { useSyncExternalStore } from "react";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { readLocalJson, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { asRecord } from "@/shared/lib/wire/fields";
+import type { PersonId } from "@/shared/lib/wire/ids";
 
 type Counts = ReadonlyMap<string, number>;
 
@@ -10,7 +11,7 @@ const QUICK_COUNT = 6;
 const DEFAULT_QUICK_REACTIONS = ["👍", "❤️", "😂", "🔥", "👌", "🎉", "😮", "👎"];
 
 /** By user, with the list made of it, which must stay the same object while nothing changes. */
-const usages = new Map<string, { counts: Counts; quick: readonly string[] }>();
+const usages = new Map<PersonId | null, { counts: Counts; quick: readonly string[] }>();
 const listeners = new Set<() => void>();
 
 /** The emoji that somebody uses most, and then the usual ones. */
@@ -26,12 +27,12 @@ export function rankQuickReactions(counts: Counts, limit = QUICK_COUNT): string[
 }
 
 export function useQuickReactions(): readonly string[] {
-  const viewerId = useViewerStore(({ viewer }) => viewer?.id ?? "");
+  const viewerId = useViewerStore(({ viewer }) => viewer?.uuid ?? null);
   return useSyncExternalStore(subscribe, () => usageOf(viewerId).quick);
 }
 
 export function recordReactionUsage(emoji: string): void {
-  const viewerId = useViewerStore.getState().viewer?.id;
+  const viewerId = useViewerStore.getState().viewer?.uuid;
   if (!viewerId) return;
   const counts = new Map(usageOf(viewerId).counts);
   counts.set(emoji, (counts.get(emoji) ?? 0) + 1);
@@ -40,7 +41,7 @@ export function recordReactionUsage(emoji: string): void {
   tellAll();
 }
 
-function usageOf(viewerId: string) {
+function usageOf(viewerId: PersonId | null) {
   let usage = usages.get(viewerId);
   if (!usage) {
     const counts = viewerId ? parseCounts(readLocalJson(KEY + viewerId)) : new Map<string, number>();

@@ -8,6 +8,7 @@ import { createPersonalGroup } from "@/features/personal-conversation/openPerson
 import { useFocusInNewChat } from "@/shared/lib/hotkeys/useFocusInNewChat";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { ChatPickerDialog } from "@/shared/ui/pickers/ChatPickerDialog";
 import type { ChatPickerTab } from "@/shared/ui/pickers/ChatPickerTabs";
 import { useNewChatDialogStore } from "./dialogStores";
@@ -58,7 +59,7 @@ function PersonPanel({ onDone }: PanelProps) {
   const [text, setText] = useState("");
   const isHandheld = useIsHandheld();
   const [isBusy, setIsBusy] = useState(false);
-  const write = async (userId: string) => {
+  const write = async (userId: MemberId) => {
     if (isBusy) return;
     setIsBusy(true);
     await openPersonalChat(client, userId);

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+
 import { QueryClient } from "@tanstack/react-query";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { parsePhoneBookEntry } from "@/entities/contacts/phoneBook";
@@ -8,6 +9,7 @@ import { useViewerStore } from "@/entities/users/viewerStore";
 import { registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { parseList } from "@/shared/lib/wire/fields";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { openPersonalChat } from "./openPersonalChat";
 import { phoneBookName, searchPhoneBook } from "./phoneBookSearch";
 
@@ -37,7 +39,7 @@ test.each([
 
 function signIn() {
   provideTestToken();
-  useViewerStore.setState({ viewer: { id: "me", name: "Анна", authMethods: [] } });
+  useViewerStore.setState({ viewer: { uuid: "me" as PersonId, name: "Анна", authMethods: [] } });
   useTeamsStore.setState({ activeWorkspaceId: "t" });
   onTestFinished(() => {
     useViewerStore.getState().reset();

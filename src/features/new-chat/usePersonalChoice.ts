@@ -2,7 +2,8 @@ import { useQueryClient } from "@tanstack/react-query";
 import { UsersRound } from "lucide-react";
 import { personalChatsCache } from "@/entities/personal-chats/cache";
 import { usePersonalDirectory } from "@/entities/personal-chats/queries";
-import { useViewerUuid } from "@/entities/users/viewerStore";
+import { PERSONAL_SPACE } from "@/entities/personal-chats/threadKey";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { type ChoiceGroup, findChoices } from "@/features/choose-people/choices";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 
@@ -10,7 +11,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 export function usePersonalChoice(text: string) {
   const { t } = useI18n();
   const client = useQueryClient();
-  const viewerId = useViewerUuid();
+  const viewerId = useViewerIn(PERSONAL_SPACE);
   const { users, isLoading } = usePersonalDirectory();
   const known = new Set(
     personalChatsCache

@@ -1,8 +1,8 @@
 import { Bot, UsersRound } from "lucide-react";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { overviewHasChatPeers } from "@/entities/team-overview/selectors";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { type Choice, type ChoiceGroup, findChoices } from "@/features/choose-people/choices";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 
@@ -24,7 +24,7 @@ const selectDirectory = (snapshot: TeamOverviewSnapshot) => ({
 /** The colleagues and agents of a workspace whom the text finds. */
 export function useTeamGroupChoice(teamId: string, text: string) {
   const { t } = useI18n();
-  const viewerId = useTeamScopedViewerId();
+  const viewerId = useViewerIn(teamId);
   const { data, isLoading } = useTeamOverviewSelect(teamId, selectDirectory);
   const colleagues = data?.people.filter(({ id }) => id !== viewerId) ?? [];
   const groups: ChoiceGroup[] = [

@@ -10,6 +10,7 @@ import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 export interface NewStreamThread {
@@ -17,7 +18,7 @@ export interface NewStreamThread {
   statusId: string | null;
   responsibleId: string | null;
   /** Besides the creator. */
-  participantIds: string[];
+  participantIds: MemberId[];
   deadline: number | null;
 }
 
@@ -25,7 +26,7 @@ export interface NewStreamThread {
 export async function createStreamThread(
   client: QueryClient,
   { teamId, streamId }: { teamId: string; streamId: string },
-  viewerId: string | null,
+  viewerId: MemberId | null,
   { title, statusId, responsibleId, participantIds, deadline }: NewStreamThread,
 ): Promise<string> {
   const thread = await createThread(teamId, {

@@ -2,11 +2,12 @@ import { useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useMemo } from "react";
 import { personalScope } from "@/entities/personal-chats/cache";
 import { usePersonalChatDetail, usePersonalDirectory } from "@/entities/personal-chats/queries";
+import { PERSONAL_SPACE } from "@/entities/personal-chats/threadKey";
 import { findRow } from "@/entities/team-overview/rows";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { isPersonalChat } from "@/entities/threads/kinds";
 import { RESTRICTED_THREAD_PERMISSIONS, type ThreadPermissions } from "@/entities/threads/permissions";
 import type { ThreadDetails } from "@/entities/threads/records";
-import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useThreadResourceTabs } from "@/features/conversation/sharedContent";
 import {
   type ThreadData,
@@ -59,7 +60,7 @@ export function PersonalThreadDataProvider({ chatId, children }: { chatId: strin
 /** Others may join a chat, but nobody is taken out of it. */
 function usePeople(chatId: string, details: ThreadDetails | null): ThreadParticipantsData {
   const client = useQueryClient();
-  const viewerId = useViewerUuid();
+  const viewerId = useViewerIn(PERSONAL_SPACE);
   const { users: availableParticipants, index: directory } = usePersonalDirectory();
   const onChangeParticipants = useStableCallback(async (ids: string[]) => {
     const others = mergeGroupRoster({ currentIds: ids, selfId: viewerId });

@@ -7,6 +7,7 @@ import { isAbortError } from "@/shared/lib/async/abort";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 /** Whom the service is told of: everybody but the viewer, who always stays. */
 export function mergeGroupRoster({
@@ -16,7 +17,7 @@ export function mergeGroupRoster({
   removeIds = [],
 }: {
   currentIds: readonly string[];
-  selfId: string | null;
+  selfId: MemberId | null;
   addIds?: readonly string[];
   removeIds?: readonly string[];
 }): string[] {

@@ -12,11 +12,12 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { chosenPath, navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
 import { meChatPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 /** Opens the chat with somebody in the personal space. It tells its failures itself. */
 export async function openPersonalSpaceChat(
   client: QueryClient,
-  userId: string,
+  userId: MemberId,
   quote?: string,
 ): Promise<void> {
   const isWithHim = ({ type, users }: PersonalChat) =>
@@ -34,7 +35,7 @@ export async function openPersonalSpaceChat(
 export const createPersonalGroup = (
   client: QueryClient,
   title: string,
-  userIds: readonly string[],
+  userIds: readonly MemberId[],
 ): Promise<boolean> =>
   open(
     makeChat(client, {

@@ -1,6 +1,6 @@
 import { parseUserThreadMessageAdded, type UserThreadMessage } from "@/entities/messages/payloads";
 import { asRecord } from "@/shared/lib/wire/fields";
-import { id, record, whole } from "@/shared/lib/wire/record";
+import { id, memberId, record, whole } from "@/shared/lib/wire/record";
 
 /** Some events put all they say into a record inside. */
 const unwrap = (payload: unknown) => {
@@ -13,7 +13,7 @@ export const readChatId = (payload: unknown): string | null => parseChatRef(unwr
 
 const parseMemberChange = record({
   chatId: id("thread_id", "id"),
-  userId: whole(({ user }) => id("id", "uuid").take(asRecord(user) ?? {})),
+  userId: whole(({ user }) => memberId("id", "uuid").take(asRecord(user) ?? {})),
 });
 export const readMemberChange = (payload: unknown) => parseMemberChange(unwrap(payload));
 

@@ -13,6 +13,7 @@ import {
 } from "@/entities/team-overview/messagePreview";
 import { findRow } from "@/entities/team-overview/rows";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 /** What isn't named stays; a mention without a number is one more. The total follows the chat. */
 export function tellPersonalUnread(
@@ -33,7 +34,7 @@ export function tellPersonalUnread(
 export function tellPersonalMessage(
   client: QueryClient,
   { threadId: chatId, message }: UserThreadMessage,
-  viewerId: string | undefined,
+  viewerId: MemberId | null,
 ): void {
   const { id, author, readerIds, writtenAt } = message;
   const key = personalConversationKey(chatId);

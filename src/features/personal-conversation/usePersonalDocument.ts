@@ -5,19 +5,19 @@ import type { OpenDocumentTab } from "@/entities/documents/openDocuments";
 import { parseDocumentNews } from "@/entities/documents/records";
 import { PERSONAL_SPACE } from "@/entities/personal-chats/threadKey";
 import { globalUsersDocumentTopic } from "@/entities/personal-chats/topics";
-import { useViewerUuid } from "@/entities/users/viewerStore";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useGlobalUsersTopic } from "@/shared/lib/realtime/useGlobalUsersTopic";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
-import { id, record, text } from "@/shared/lib/wire/record";
+import { memberId, record, text } from "@/shared/lib/wire/record";
 import "./personalDocuments";
 
-const parseEditor = record({ id: id("user_id"), name: text("user_name").or("") });
+const parseEditor = record({ id: memberId("user_id"), name: text("user_name").or("") });
 type Editor = NonNullable<ReturnType<typeof parseEditor>>;
 
 /** Keeps a document of a personal chat true, and tells who else writes in it. Idle for all others. */
 export function usePersonalDocument({ teamId, threadId, docId, isReadOnly }: OpenDocumentTab): Editor[] {
   const client = useQueryClient();
-  const viewerId = useViewerUuid();
+  const viewerId = useViewerIn(PERSONAL_SPACE);
   const [editors, setEditors] = useState<Editor[]>([]);
   const thread = { teamId, threadId };
   const { isTopicReady, joinCount, pushEvent } = useGlobalUsersTopic({

@@ -2,9 +2,10 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
 import { useNavigate } from "react-router";
 import { personalChatsCache, personalScope } from "@/entities/personal-chats/cache";
+import { PERSONAL_SPACE } from "@/entities/personal-chats/threadKey";
 import { GLOBAL_USERS_USER_TOPIC, globalUsersThreadTopic } from "@/entities/personal-chats/topics";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { threadDetailsCache } from "@/entities/threads/cache";
-import { useViewerStore } from "@/entities/users/viewerStore";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useGlobalUsersTopic } from "@/shared/lib/realtime/useGlobalUsersTopic";
 import { mePath } from "@/shared/lib/routes/paths";
@@ -22,7 +23,7 @@ export function usePersonalThreadLifecycle(chatId: string): number {
   const client = useQueryClient();
   const navigate = useNavigate();
   const accessToken = readAccessToken();
-  const viewerId = useViewerStore(({ viewer }) => viewer?.id);
+  const viewerId = useViewerIn(PERSONAL_SPACE);
   const reload = () => threadDetailsCache.refetchSoon(client, personalScope(chatId));
 
   const noteDocument = (event: string, payload: unknown) => {

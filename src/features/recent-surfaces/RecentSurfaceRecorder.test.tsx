@@ -5,6 +5,7 @@ import { expect, test } from "vitest";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { ApiError } from "@/shared/lib/http/ApiError";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import RecentSurfaceRecorder from "./RecentSurfaceRecorder";
 import { useRecentSurfacesStore } from "./store";
@@ -13,7 +14,7 @@ test.each([
   ["/chats/5", { threadId: "5" }],
   ["/teams/4/chats/5", { threadId: "5", streamId: "4" }],
 ])("%s is forgotten as soon as its page says that it is gone", async (path, place) => {
-  useViewerStore.setState({ viewer: { id: "anna", name: "Анна", authMethods: [] } });
+  useViewerStore.setState({ viewer: { uuid: "anna" as PersonId, name: "Анна", authMethods: [] } });
   const client = new QueryClient();
   await showOnTestPage(
     <QueryClientProvider client={client}>

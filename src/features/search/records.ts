@@ -18,6 +18,7 @@ import {
   toIdString,
   type WireRecord,
 } from "@/shared/lib/wire/fields";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { decodeBasicEntities } from "./highlight";
 import { pickCatalogName } from "./pickCatalogName";
@@ -61,7 +62,7 @@ export interface ConversationHit extends Hit {
 
 export interface MessageHit extends Hit {
   kind: "message";
-  authorId: string | null;
+  authorId: MemberId | null;
   isInGroup: boolean;
   /** Of what was written in a dialog of a bridge. */
   bridgeId?: string;
@@ -76,7 +77,7 @@ export interface FileHit extends Hit {
 
 export interface PersonHit extends Hit {
   kind: "person";
-  userId: string;
+  userId: MemberId;
   /** Without the at sign; null too when there is no other name, so that it stands in the title. */
   username: string | null;
   avatarUrl: string | null;
@@ -244,7 +245,7 @@ const parseMessage = (wire: WireRecord) => ({
   isInGroup: wire.chat_type === "GROUP_CHAT",
 });
 
-function parsePerson(userId: string, wire: WireRecord, teamId: string): SearchHit {
+function parsePerson(userId: MemberId, wire: WireRecord, teamId: string): SearchHit {
   const name = asFilledText(wire.name);
   const username = asFilledText(wire.username);
   const avatarUrl = asText(wire.avatar_url);

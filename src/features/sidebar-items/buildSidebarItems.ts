@@ -7,6 +7,7 @@ import { comparePins } from "@/entities/team-overview/pins";
 import type { OverviewPin } from "@/entities/team-overview/records";
 import { memoByRow } from "@/shared/lib/memoByRow";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import type { SidebarItem } from "./items";
 
 /** Where an item comes from; each list of the workspace gives one kind. */
@@ -25,7 +26,7 @@ export interface SidebarSource {
 export interface ChatSource extends SidebarSource {
   type: string;
   isDirect?: boolean;
-  peerUserId?: string | null;
+  peerUserId?: MemberId | null;
   previewFromServer?: true;
 }
 

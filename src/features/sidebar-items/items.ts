@@ -2,6 +2,7 @@ import type { CallPresence } from "@/entities/calls/presence";
 import type { LastMessage } from "@/entities/conversations/applyNews";
 import type { SidebarItemType } from "@/entities/folders/records";
 import type { ConversationState } from "@/entities/team-overview/conversationState";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 /** A row of the workspace's list, whatever stands behind it. */
 export interface SidebarItem extends Partial<CallPresence> {
@@ -35,7 +36,7 @@ export interface SidebarItem extends Partial<CallPresence> {
 
   /** Of chats with one other person or bot. */
   isDirect?: true;
-  peerUserId?: string | null;
+  peerUserId?: MemberId | null;
 
   bridgeId?: string;
   externalThreadId?: string | null;

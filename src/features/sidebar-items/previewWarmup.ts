@@ -7,13 +7,13 @@ import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { getThreadMessages } from "@/entities/messages/api";
 import { parseThreadMessage } from "@/entities/messages/records";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { hasUnreadMention } from "@/entities/team-overview/messagePreview";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { parseList } from "@/shared/lib/wire/fields";
-import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
+import { type AnyPersonId, asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { lastMessageAmong, lastMessageOfRow, tellLoaded } from "./lastMessage";
 
@@ -56,7 +56,7 @@ export function useChatPreviewsWarmup(
 ): void {
   const client = useQueryClient();
   const viewerId = useViewerUuid();
-  const memberId = useTeamScopedViewerId();
+  const memberId = useViewerIn(teamId);
   const signature = candidates
     .map(({ id, reason, ts, unreadCount, activityTs }) => [id, reason, ts, unreadCount, activityTs].join("@"))
     .join(",");
@@ -118,7 +118,7 @@ async function refreshChat({
   client: QueryClient;
   teamId: string;
   candidate: PreviewRefreshCandidate;
-  viewerIds: readonly (string | null | undefined)[];
+  viewerIds: readonly (AnyPersonId | null | undefined)[];
   isCurrent: () => boolean;
 }): Promise<void> {
   const key = conversationKey(teamId, id);

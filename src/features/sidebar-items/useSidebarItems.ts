@@ -9,11 +9,11 @@ import {
   replaceMentionTokens,
 } from "@/entities/messages/plainText";
 import { useTeamStreamsOverview } from "@/entities/streams/chatLists";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { collectDigitalUserNames } from "@/entities/team-overview/membersStore";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import type { OverviewChat, TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { memoByRow } from "@/shared/lib/memoByRow";
 import { useNowMs } from "@/shared/lib/react/useNowMs";
@@ -161,7 +161,7 @@ const memoItemInCall = memoByRow<SidebarItem>();
 
 function useItemsWithCalls(teamId: string | null | undefined, items: SidebarItem[]): SidebarItem[] {
   const calls = useCallStore((state) => state.calls);
-  const viewerId = useTeamScopedViewerId();
+  const viewerId = useViewerIn(teamId);
   return useMemo(
     () =>
       items.map((item) => {

@@ -26,14 +26,14 @@ export function recordRecentSticker(sticker: StickerRecord): void {
 }
 
 function readRecents(): RecentStickers {
-  const account = useViewerStore.getState().viewer?.id.toLowerCase() ?? null;
+  const account = useViewerStore.getState().viewer?.uuid.toLowerCase() ?? null;
   const stored = account && readLocalJson(keyOf(account));
   return { account, list: parseList(stored, parseStickerRecord).slice(0, MAX_RECENTS) };
 }
 
 const reload = () => useStore.setState(readRecents());
 useViewerStore.subscribe((now, before) => {
-  if (now.viewer?.id !== before.viewer?.id) reload();
+  if (now.viewer?.uuid !== before.viewer?.uuid) reload();
 });
 window.addEventListener("storage", ({ key }) => {
   const { account } = useStore.getState();

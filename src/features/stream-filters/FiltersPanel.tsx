@@ -4,7 +4,7 @@ import type { NewFilterCondition } from "@/entities/stream-filters/records";
 import { useSavedFiltersQuery } from "@/entities/stream-filters/savedFilters";
 import { useStreamFilters } from "@/entities/stream-filters/useStreamFilters";
 import type { StreamKey } from "@/entities/streams/cache";
-import { useViewerUuid } from "@/entities/users/viewerStore";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
@@ -20,7 +20,7 @@ export default function FiltersPanel({ teamId, streamId }: StreamKey) {
   const { conditions } = filtersApi.filters;
   // A service that keeps no filters doesn't know mentions in them either.
   const saved = useSavedFiltersQuery(teamId, streamId, { enabled: offers("streamRoutes") });
-  const viewerId = useViewerUuid();
+  const viewerId = useViewerIn(teamId);
   const ownMention = conditions.find(
     (condition) =>
       "field" in condition &&

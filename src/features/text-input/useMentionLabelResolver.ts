@@ -24,6 +24,7 @@ export function useMentionLabelResolver({
   const roster = useStreamMembers(teamId, streamId, { enabled: !isGuestThread }).data;
   const teamAgents = useTeamOverviewSelect(teamId, selectTeamAgents).data;
   const botNames = teamMembersStore((state) => state.digitalUserNames);
+  const memberIds = teamMembersStore(({ uuidIndex }) => uuidIndex);
 
   return useMemo(() => {
     const participantNames = namesById(participants);
@@ -35,10 +36,12 @@ export function useMentionLabelResolver({
     const relations = new Map(
       threadRelations?.map(({ entityType, id, name }) => [`${entityType}:${id}`, name ?? ""]),
     );
+    const nameOfUser = (id: string) =>
+      participantNames.get(id) || streamUsers.get(id) || botNames.get(id.toLowerCase());
     const find = (entityType: string, id: string) => {
       switch (entityType) {
         case "user":
-          return participantNames.get(id) || streamUsers.get(id) || botNames.get(id.toLowerCase());
+          return nameOfUser(id) || nameOfUser(memberIds.get(id.toLowerCase()) ?? "");
         case "agent":
           return streamAgents.get(id) || workspaceAgents.get(id) || botNames.get(id.toLowerCase());
         case "document":
@@ -52,5 +55,14 @@ export function useMentionLabelResolver({
       return undefined;
     };
     return (entityType, id) => find(entityType, id) || undefined;
-  }, [participants, roster, teamAgents, botNames, threadDocuments, threadContacts, threadRelations]);
+  }, [
+    participants,
+    roster,
+    teamAgents,
+    botNames,
+    memberIds,
+    threadDocuments,
+    threadContacts,
+    threadRelations,
+  ]);
 }

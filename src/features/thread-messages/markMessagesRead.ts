@@ -9,6 +9,7 @@ import { readAckReasonLower } from "@/shared/lib/realtime/pushResults";
 import type { PushEvent, PushResult } from "@/shared/lib/realtime/topicEvents";
 import { sessionIdentityKey } from "@/shared/lib/session/identity";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { stashReadIds, takeReadIdsStash } from "./readIdsStash";
 
 /** True: nothing is left to do. `refresh` reports ids again that were reported before. */
@@ -99,7 +100,7 @@ export function createReadReports(
 }
 
 /** The service may hear of it only when the line is back; until then the thread opens behind what was read. */
-function showRead({ client, scope }: MessagesPlace, userId: string | null, ids: readonly string[]): void {
+function showRead({ client, scope }: MessagesPlace, userId: MemberId | null, ids: readonly string[]): void {
   const data = threadMessagesCache.getThreadMessagesData(client, scope);
   if (!data || !userId) return;
   const read = { userId, userName: useViewerStore.getState().viewer?.name ?? "", readDate: Date.now() };

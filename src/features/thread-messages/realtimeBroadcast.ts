@@ -1,4 +1,5 @@
 import { asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 const CHANNEL = "qlo-realtime-events-v1";
 
@@ -13,7 +14,7 @@ type Handler = (event: BroadcastEvent) => void;
 
 interface Relay {
   channel: BroadcastChannel;
-  senderId: string;
+  senderId: MemberId;
   sent: number;
 }
 

@@ -9,6 +9,7 @@ import {
 } from "@/entities/messages/records";
 import type { MessagesPlace, ThreadIntent } from "@/entities/messages/threadAdapter";
 import { threadDetailsCache } from "@/entities/threads/cache";
+import { useViewerStore } from "@/entities/users/viewerStore";
 import { useMessageSelectionStore } from "@/features/message-selection/store";
 import { silenceMessage } from "@/features/playback/players";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
@@ -71,6 +72,7 @@ export function createThreadEvents(
     const address = { ...scope, resource };
     const hearing = {
       viewerId: viewerId(),
+      viewerUuid: useViewerStore.getState().viewer?.uuid ?? null,
       isMuted: isThreadMuted(client, address),
       notificationType: readThreadNotificationMode(client, address),
       cached: readCached(),

@@ -3,6 +3,7 @@ import { isUnsent } from "@/entities/messages/pendingMatch";
 import { deriveReadStatus } from "@/entities/messages/readStatus";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { isForReadersOf } from "@/entities/messages/scope";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 interface VisibleMessagesInput {
   cached: readonly ThreadMessage[];
@@ -10,7 +11,7 @@ interface VisibleMessagesInput {
   buffered: readonly ThreadMessage[];
   threadId: string | null | undefined;
   windowTop: number;
-  viewerId: string | null;
+  viewerId: MemberId | null;
   readOutboxMaxId?: string | null;
   readStatusByOutboxOnly?: boolean;
 }

@@ -1,13 +1,14 @@
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { CardTrigger, type CardTriggerProps } from "./CardTrigger";
 
 const UserCardPopover = lazyAfterStart(() => import("./UserCardPopover"));
 
 export interface Person {
   /** Null: nobody knows the person's id, so one can only look at the card. */
-  uuid: string | null;
+  uuid: PersonId | null;
   name: string;
   avatarUrl?: string | null;
 }

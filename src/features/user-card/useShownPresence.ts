@@ -5,10 +5,11 @@ import { formatLastSeen, type LastSeenFields } from "@/entities/users/lastSeen";
 import { usePresenceStore } from "@/entities/users/presenceStore";
 import { useUserPresenceSubscription } from "@/entities/users/realtime";
 import { translate } from "@/shared/lib/i18n/translate";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 interface ProfilePresence {
-  uuid: string | null;
+  uuid: PersonId | null;
   isOnline: boolean;
   lastSeen?: LastSeenFields;
   hasPresence: boolean;

@@ -1,4 +1,5 @@
 import { createContext, useContext } from "react";
+import type { AnyPersonId } from "@/shared/lib/wire/ids";
 
 /** What the card of a person can do; whatever is missing isn't offered. */
 export interface UserCardActions {
@@ -6,7 +7,7 @@ export interface UserCardActions {
    * Opens the personal chat with somebody, a new one if need be. It tells its failures itself. `quote`: of a message
    * that is answered there.
    */
-  openChat?: (userId: string, name: string, quote?: string) => Promise<void>;
+  openChat?: (userId: AnyPersonId, name: string, quote?: string) => Promise<void>;
 }
 
 export const UserCardActionsContext = createContext<UserCardActions>({});

@@ -17,7 +17,7 @@ async function open(permission: NotificationPermission | null, isOn = true) {
   vi.mocked(readPushSettings).mockReturnValue(isOn ? ({} as ReturnType<typeof readPushSettings>) : null);
   const browser = { permission, requestPermission: async () => (browser.permission = "granted") };
   vi.stubGlobal("Notification", permission ? browser : undefined);
-  useViewerStore.setState({ viewer: { id: "anna", name: "Анна" } as never });
+  useViewerStore.setState({ viewer: { uuid: "anna", name: "Анна" } as never });
   root = createRoot(page);
   await act(async () =>
     root.render(

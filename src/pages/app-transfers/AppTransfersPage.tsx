@@ -3,7 +3,8 @@ import { useState } from "react";
 import { Navigate, useParams } from "react-router";
 import type { OfferDirection } from "@/entities/app-transfers/cache";
 import { useTransferOffer, useTransferOffers } from "@/entities/app-transfers/queries";
-import { useViewerUuid } from "@/entities/users/viewerStore";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { OfferCard } from "@/features/app-transfers/OfferCard";
 import { OfferRow } from "@/features/app-transfers/OfferRow";
 import { transferErrorText, transferOfferRole } from "@/features/app-transfers/texts";
@@ -35,7 +36,7 @@ export default function AppTransfersPage() {
 
 function OneOffer({ offerId }: { offerId: string }) {
   const { t } = useI18n();
-  const viewerId = useViewerUuid();
+  const viewerId = useViewerIn(useActiveWorkspaceId());
   const { data: offer, error, refetch } = useTransferOffer(offerId);
   if (offer) {
     return (

@@ -7,7 +7,7 @@ import { useTeamOverview } from "@/entities/team-overview/queries";
 import { findRow } from "@/entities/team-overview/rows";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
-import { findUserByRef } from "@/entities/users/records";
+import { findMember } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import type { CalledPlace } from "@/features/call-session/callSession";
 import {
@@ -17,6 +17,7 @@ import {
   parseIncomingCallUrl,
 } from "@/shared/lib/callWindow/addresses";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { asMemberId } from "@/shared/lib/wire/ids";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { CallWindow } from "./CallWindow";
 import { howToBegin } from "./howToBegin";
@@ -60,8 +61,8 @@ function TeamCall({ place, ...call }: CallProps) {
   const title = useWindowTitle(findRow(overview?.chats, threadId)?.name ?? details?.title);
   if (!overview || !person) return null;
   // The members who are looked up everywhere are still those of before.
-  const { id } = findUserByRef(overview.users, person) ?? person;
-  return <CallWindow {...call} viewerId={id} place={{ ...place, title }} />;
+  const viewerId = findMember(overview.users, person.uuid)?.id ?? asMemberId(person.uuid);
+  return <CallWindow {...call} viewerId={viewerId} place={{ ...place, title }} />;
 }
 
 function PersonalCall({ place, ...call }: CallProps) {

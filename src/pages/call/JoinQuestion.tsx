@@ -3,6 +3,7 @@ import { useStore } from "zustand";
 import type { CallEntry } from "@/entities/calls/store";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { Button } from "@/shared/ui/Button";
 import { DeviceRow, OwnPreview } from "@/widgets/call-stage/OwnPreview";
@@ -12,7 +13,7 @@ const NAMED = 4;
 
 interface JoinQuestionProps {
   title: string;
-  viewerId: string;
+  viewerId: MemberId;
   call: CallEntry | undefined;
   onJoin: (choice: EntryChoice) => void;
 }

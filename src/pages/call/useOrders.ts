@@ -3,13 +3,14 @@ import type { CallConversation, CallSession } from "@/features/call-session/call
 import { useOwnAudioKeys } from "@/features/call-session/useOwnAudioKeys";
 import type { CallWindowAddress } from "@/shared/lib/callWindow/addresses";
 import { onCallWindowMessage } from "@/shared/lib/callWindow/channel";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 export type NextCall = CallWindowAddress & { join: boolean; isAgreed?: boolean };
 
 interface OrdersOptions {
   place: CallConversation;
   session: CallSession;
-  viewerId: string;
+  viewerId: MemberId;
   /** Another window takes the call over. */
   onHandoff: () => void;
   /** Another call is to be shown here, or this one anew. */

@@ -7,6 +7,7 @@ import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { homePath } from "@/shared/lib/routes/paths";
 import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { ChatRoomBody } from "./ChatRoomBody";
@@ -19,7 +20,7 @@ interface ChatRoomProps {
   teamId: string;
   chatId: string;
   /** The viewer among the members of the workspace. */
-  currentUserId: string | null;
+  currentUserId: MemberId | null;
 }
 
 /** One chat of the workspace, with the lists that show it kept in step. */

@@ -16,6 +16,7 @@ import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { chatPath } from "@/shared/lib/routes/paths";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
 import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
@@ -32,7 +33,7 @@ const SystemStreamBell = lazyAfterStart(() => import("./SystemStreamBell"));
 interface ChatRoomBodyProps {
   teamId: string;
   chatId: string;
-  currentUserId: string | null;
+  currentUserId: MemberId | null;
   onClose: () => void;
   showBackButton: boolean;
 }

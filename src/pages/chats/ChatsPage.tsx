@@ -1,5 +1,5 @@
 import { useParams } from "react-router";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { ChatRoom } from "./ChatRoom";
@@ -8,6 +8,6 @@ import { ChatRoom } from "./ChatRoom";
 export default function ChatsPage() {
   const teamId = useActiveWorkspaceId();
   const chatId = normalizeWireId(useParams().chatId);
-  const currentUserId = useTeamScopedViewerId();
+  const currentUserId = useViewerIn(teamId);
   return teamId && chatId && <ChatRoom teamId={teamId} chatId={chatId} currentUserId={currentUserId} />;
 }

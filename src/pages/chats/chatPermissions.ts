@@ -5,6 +5,7 @@ import {
   type ThreadPermissions,
 } from "@/entities/threads/permissions";
 import type { ThreadDetails } from "@/entities/threads/records";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { directChatCounterpart, type HeaderChat } from "@/widgets/chat-header/chatHeaderModel";
 
 /** The service's own chat can only be read. */
@@ -52,7 +53,7 @@ export function chatPermissions(
 }
 
 /** The other one of a chat of two people, whatever its type. */
-export function chatPeerUserId(chat: HeaderChat | null, viewerId: string | null): string | null {
+export function chatPeerUserId(chat: HeaderChat | null, viewerId: MemberId | null): string | null {
   if (!chat || isSystemChat(chat)) return null;
   if (isPersonalChat(chat)) return idOf(directChatCounterpart(chat, viewerId));
   const { users = [] } = chat;

@@ -8,7 +8,8 @@ import { useAppsCatalogQuery, useCatalogAppQuery } from "@/entities/apps/queries
 import type { CatalogApp } from "@/entities/apps/records";
 import { useMarketCardShareStore } from "@/entities/apps/shareRequests";
 import { appsErrorText } from "@/entities/apps/texts";
-import { useViewerUuid } from "@/entities/users/viewerStore";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { AppPriceTag } from "@/features/app-purchase/AppPriceTag";
 import { AppPurchaseDialog } from "@/features/app-purchase/AppPurchaseDialog";
 import { appSummary } from "@/features/app-purchase/appSummary";
@@ -168,7 +169,7 @@ const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
 function AppMenu({ item }: { item: CatalogApp }) {
   const { t } = useI18n();
   const { id: appGlobalId, author } = item;
-  const viewerId = useViewerUuid();
+  const viewerId = useViewerIn(useActiveWorkspaceId());
   const subject = {
     appGlobalId,
     name: appDisplayName(item),

@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
-import { personalChatIdOf } from "@/entities/personal-chats/threadKey";
-import { useViewerUuid } from "@/entities/users/viewerStore";
+import { PERSONAL_SPACE, personalChatIdOf } from "@/entities/personal-chats/threadKey";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import BlockedChatBanner from "@/features/block-user/BlockedChatBanner";
 import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
 import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
@@ -69,7 +69,7 @@ export function PersonalChatPane({ onClose }: { onClose: () => void }) {
   const { teamId, resource, threadId } = useThreadData(({ place }) => place);
   const own = useThreadData(({ permissions }) => permissions);
   const chatId = personalChatIdOf(threadId);
-  const currentUserId = useViewerUuid();
+  const currentUserId = useViewerIn(PERSONAL_SPACE);
   const typing = usePersonalTyping();
   const forward = useForwardHere();
   const isMobile = useIsMobileLayout();

@@ -34,7 +34,7 @@ export function usePurchase(order: PurchaseRequest | null, onCreated: (paymentId
         (created) => (isPriceAsShown(created, estimate) ? created.paymentUrl : null),
       );
       if (!purchase) return;
-      usePendingPaymentsStore.getState().add(pendingPaymentFromPurchase(purchase, viewerId ?? ""));
+      if (viewerId) usePendingPaymentsStore.getState().add(pendingPaymentFromPurchase(purchase, viewerId));
       // Whoever has gone on meanwhile isn't called back.
       if (isHere.current) onCreated(purchase.paymentId);
     } catch (failure) {

@@ -2,7 +2,7 @@ import { Crown, Shield, Users } from "lucide-react";
 import { useStore } from "zustand";
 import { useOverviewStream } from "@/entities/streams/chatLists";
 import { type StreamMember, useLiveDescription, useStreamDescription } from "@/entities/streams/description";
-import { useMemberUuidResolver } from "@/entities/team-overview/memberIds";
+import { usePersonIdOf } from "@/entities/team-overview/memberIds";
 import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import { UserCardTrigger } from "@/features/user-card/UserCardTrigger";
@@ -78,7 +78,7 @@ export default function StreamDescription({ teamId, streamId }: StreamDescriptio
 
 function MemberRow({ member: { id, name, role } }: { member: StreamMember }) {
   const avatarUrl = useStore(teamMembersStore, (state) => selectTeamMember(state, id)?.avatarUrl);
-  const uuid = useMemberUuidResolver()(id);
+  const uuid = usePersonIdOf()(id);
   const avatar = <PresenceAvatar userId={id} name={name} avatarUrl={avatarUrl} size="md" />;
   return (
     <li className="flex min-h-10 items-center gap-2.5 px-2 max-md:min-h-touch">

@@ -7,6 +7,7 @@ import type { SubscriptionOverview } from "@/entities/billing/records";
 import { useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { serveTests } from "@/shared/lib/testService";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { useSubscriptionPurchase } from "./useSubscriptionPurchase";
 
@@ -21,21 +22,23 @@ function Shop({ overview }: { overview: SubscriptionOverview }) {
   return null;
 }
 
+const ANNA = "anna" as PersonId;
+
 beforeEach(async () => {
   await signIn();
   vi.clearAllMocks();
   vi.stubGlobal("open", () => bankTab);
   useTeamsStore.setState({ activeWorkspaceId: TEAM });
-  useViewerStore.setState({ viewer: { id: "anna", name: "Анна" } as never });
+  useViewerStore.setState({ viewer: { uuid: ANNA, name: "Анна" } as never });
   return () =>
     act(async () => {
-      usePendingSubscriptionStore.getState().dismiss("anna");
+      usePendingSubscriptionStore.getState().dismiss(ANNA);
       useViewerStore.getState().reset();
       useTeamsStore.getState().reset();
     });
 });
 
-const pending = () => usePendingSubscriptionStore.getState().pending.anna;
+const pending = () => usePendingSubscriptionStore.getState().pending[ANNA];
 const countPayments = async () => (await listPayments(TEAM, { skip: 0, limit: 1 })).total;
 
 async function openShop() {

@@ -23,7 +23,7 @@ interface SubscriptionOrder {
 export function useSubscriptionPurchase(overview: SubscriptionOverview, onDone: () => void) {
   const client = useQueryClient();
   const teamId = useActiveWorkspaceId() ?? "";
-  const viewerId = useViewerUuid() ?? "";
+  const viewerId = useViewerUuid();
   const pending = usePendingSubscription();
   const { mutateAsync: checkOut } = useSubscriptionCheckout();
   const { busyId, open } = useBankTab();
@@ -52,7 +52,7 @@ export function useSubscriptionPurchase(overview: SubscriptionOverview, onDone: 
         (created) => (created !== "arrived" && isPriceAsShown(created, price) ? created.paymentUrl : null),
       );
       if (!answer) return;
-      if (answer !== "arrived") {
+      if (answer !== "arrived" && viewerId) {
         const { plan: bought, ...payment } = answer;
         usePendingSubscriptionStore.getState().add({
           ...payment,

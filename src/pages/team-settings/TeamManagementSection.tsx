@@ -3,7 +3,7 @@ import { useNavigate } from "react-router";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useTeamsStore } from "@/entities/teams/store";
-import { findUserByRef } from "@/entities/users/records";
+import { findMember } from "@/entities/users/records";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { TeamRemovalDialog } from "@/features/leave-team/TeamRemovalDialog";
 import { useTeamRemoval } from "@/features/leave-team/useTeamRemoval";
@@ -23,7 +23,7 @@ export function TeamManagementSection({ teamId }: { teamId: string }) {
   const users = useTeamOverviewSelect(teamId, selectUsers).data;
   const { pendingTeamId, removalTarget, requestRemoval, closeDialog } = useTeamRemoval(viewerId);
   if (!team || !viewerId) return null;
-  const isOwner = findUserByRef(users, { id: viewerId })?.type === "OWNER";
+  const isOwner = findMember(users, viewerId)?.type === "OWNER";
   const isPending = pendingTeamId !== null;
   return (
     <SettingsCard>

@@ -40,7 +40,7 @@ export function PaymentsTab() {
         ({ paymentUrl }) => paymentUrl,
       );
       if (!opened) return;
-      const pending = pendingPaymentFromListed(payment, opened, ownerId ?? "");
+      const pending = ownerId && pendingPaymentFromListed(payment, opened, ownerId);
       if (pending) usePendingPaymentsStore.getState().add(pending);
       void navigate(purchasePaymentPath(payment.id));
     } catch (refusal) {

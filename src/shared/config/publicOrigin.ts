@@ -1,3 +1,4 @@
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { isDesktopApp } from "../lib/desktop/bridge";
 import { getCurrentContour } from "./contours";
 import { widestHost } from "./regionChoice";
@@ -15,6 +16,6 @@ export function getRegionOrigin(): string | null {
   return host && `https://${host}`;
 }
 
-export function buildProfileLink(userId: string): string {
+export function buildProfileLink(userId: PersonId): string {
   return `${getPublicOrigin()}/u/${encodeURIComponent(userId)}`;
 }

@@ -7,7 +7,7 @@ import { appsErrorText } from "@/entities/apps/texts";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamUsers } from "@/entities/team-overview/selectors";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { findUserByRef } from "@/entities/users/records";
+import { findMember } from "@/entities/users/records";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
@@ -41,7 +41,7 @@ export function PeopleWithAccess({ installationId: appId, canRemove }: PeopleWit
     <>
       <h4 className="mt-3 font-medium text-muted-foreground text-xs">{t("Доступ есть у")}</h4>
       {people.map(({ id: userId, createdAt, accessType = "USER" }) => {
-        const member = findUserByRef(members, { id: userId });
+        const member = findMember(members, userId);
         const name = member?.name?.trim() || userId;
         return (
           <div key={userId} className="flex min-h-12 items-center gap-2.5">

@@ -2,8 +2,8 @@ import { Link2, LoaderCircle, RefreshCw } from "lucide-react";
 import { useRevokeShareLink, useShareLinksQuery } from "@/entities/apps/shareLinks";
 import { appsErrorText } from "@/entities/apps/texts";
 import { useTeamOverview } from "@/entities/team-overview/queries";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { useViewerUuid } from "@/entities/users/viewerStore";
 import { translate } from "@/shared/lib/i18n/translate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
@@ -19,7 +19,7 @@ export function ShareLinks({ installationId }: { installationId: string }) {
   const { t } = useI18n();
   const { data: links, isLoading, refetch } = useShareLinksQuery(installationId);
   const { data: overview = NO_OVERVIEW } = useTeamOverview(useActiveWorkspaceId());
-  const viewerId = useViewerUuid();
+  const viewerId = useViewerIn(useActiveWorkspaceId());
   const revoking = useRevokeShareLink(installationId, {
     onError: (error) => appToast.error(appsErrorText(error)),
   });

@@ -1,8 +1,9 @@
 import type { AppShareLink } from "@/entities/apps/records";
 import { isDirectChat } from "@/entities/team-overview/peers";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { findUserByRef } from "@/entities/users/records";
+import { findMember } from "@/entities/users/records";
 import { translate } from "@/shared/lib/i18n/translate";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 type Overview = Pick<TeamOverviewSnapshot, "streams" | "chats" | "users">;
 
@@ -21,10 +22,10 @@ export function shareTargetLabel({ target }: AppShareLink, { streams, chats }: O
 export function shareLinkSubtitle(
   { acceptedCount, createdBy }: AppShareLink,
   { users }: Overview,
-  viewerId: string | null,
+  viewerId: MemberId | null,
 ): string {
   const accepted = translate("Приняли: {{count}}", { count: acceptedCount });
   if (!createdBy || createdBy === viewerId) return accepted;
-  const name = findUserByRef(users, { id: createdBy })?.name?.trim();
+  const name = findMember(users, createdBy)?.name?.trim();
   return name ? `${accepted} · ${translate("Ссылка от {{name}}", { name })}` : accepted;
 }

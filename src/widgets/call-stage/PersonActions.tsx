@@ -1,6 +1,7 @@
 import { Ellipsis, Maximize, MessageSquare, MicOff, PinOff, UserMinus } from "lucide-react";
 import { userIdFromParticipantId } from "@/shared/lib/call-media/identities";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -18,7 +19,7 @@ export interface StageActions {
   /** Missing for who may not. */
   mute?(participantId: string): void;
   remove?(participantId: string): void;
-  write?(userId: string, name: string): void;
+  write?(userId: MemberId, name: string): void;
 }
 
 interface PersonActionsProps {

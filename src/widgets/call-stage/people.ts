@@ -3,6 +3,7 @@ import type { CallEntry, PhoneState } from "@/entities/calls/store";
 import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
 import { isIdentityOfUser, userIdFromParticipantId } from "@/shared/lib/call-media/identities";
 import type { CallPicture } from "@/shared/lib/call-media/useCallPictures";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 /** Somebody on the stage. All single values, so that a picture is drawn again only when one of them changes. */
 export interface StagePerson extends Pick<CallParticipant, "id" | "name" | "avatarUrl" | "isPhone"> {
@@ -18,7 +19,7 @@ export interface StagePerson extends Pick<CallParticipant, "id" | "name" | "avat
 export function peopleOnStage(
   participants: readonly CallParticipant[],
   pictures: readonly CallPicture[],
-  viewerId: string,
+  viewerId: MemberId,
   phoneStates: CallEntry["phoneStates"] = {},
 ): StagePerson[] {
   return participants.map(({ id, name, avatarUrl, isPhone, isMuted = false }) => ({

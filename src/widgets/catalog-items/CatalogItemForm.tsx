@@ -2,6 +2,7 @@ import { type ReactNode, useMemo } from "react";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamUsers } from "@/entities/team-overview/selectors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { Button } from "@/shared/ui/Button";
 import { MultiSelect } from "@/shared/ui/pickers/MultiSelect";
 import { SettingsCard, SettingsSection } from "@/shared/ui/settings/SettingsCard";
@@ -10,7 +11,7 @@ import { areValidItemTexts, ItemDescriptionField, ItemNameField } from "./ItemTe
 interface ItemValues {
   name: string;
   description: string;
-  adminIds: string[];
+  adminIds: MemberId[];
 }
 
 interface FieldTexts {

@@ -6,6 +6,7 @@ import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/mem
 import { useUserPresenceSubscription } from "@/entities/users/realtime";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { SystemChatAvatar } from "@/shared/ui/avatar/SystemChatAvatar";
 import { HeaderTitleSkeleton } from "@/shared/ui/placeholders/ChatHeaderSkeleton";
@@ -18,7 +19,7 @@ interface ChatHeaderProps extends Omit<PaneWindowProps, "onBack" | "backLabel" |
   teamId: string;
   /** Null while it loads. */
   chat: HeaderChat | null;
-  currentUserId: string | null;
+  currentUserId: MemberId | null;
   onClose: () => void;
   onOpenDetails?: () => void;
   resource?: ThreadResource;

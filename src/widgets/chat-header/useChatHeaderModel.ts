@@ -5,6 +5,7 @@ import { formatLastSeen } from "@/entities/users/lastSeen";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useNowMs } from "@/shared/lib/react/useNowMs";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import {
   type ChatHeaderModel,
   chatHeaderModel,
@@ -16,7 +17,7 @@ const NOBODY: never[] = [];
 
 export function useChatHeaderModel(
   chat: HeaderChat | null,
-  currentUserId: string | null,
+  currentUserId: MemberId | null,
   { resource }: { resource?: ThreadResource } = {},
 ): ChatHeaderModel | null {
   useI18n();

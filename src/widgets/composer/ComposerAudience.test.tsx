@@ -11,6 +11,7 @@ import { useViewerStore } from "@/entities/users/viewerStore";
 import { createSampleConversation } from "@/features/sample-conversation/sampleConversation";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { Composer } from "./Composer";
 import { forgetComposers } from "./composerOf";
@@ -64,7 +65,7 @@ async function openChat(messages: ThreadMessage[]) {
 const theirs = sampleMessage({ id: "theirs", authorId: "2", authorName: "Тимур" });
 const drafts = useThreadDraftsStore.getState();
 beforeEach(() => {
-  useViewerStore.setState({ viewer: { id: "1", name: "Анна", authMethods: [] } });
+  useViewerStore.setState({ viewer: { uuid: "1" as PersonId, name: "Анна", authMethods: [] } });
   forgetComposers();
   drafts.clearAll();
 });

@@ -1,5 +1,6 @@
 import { isUnsent } from "@/entities/messages/pendingMatch";
 import { isSystemMessage, type ThreadMessage } from "@/entities/messages/records";
+import type { MemberId } from "@/shared/lib/wire/ids";
 
 type Message = Pick<
   ThreadMessage,
@@ -13,7 +14,7 @@ const isConfirmedUserMessage = (message: Message) => !isSystemMessage(message) &
  * The one to correct; a sticker has no words, a letter more than words. None while a newer one is on its way: the correction would land in the
  * message before it.
  */
-export function findLastOwnMessageId(messages: readonly Message[], viewerId: string | null): string | null {
+export function findLastOwnMessageId(messages: readonly Message[], viewerId: MemberId | null): string | null {
   const own = messages.findLast(
     (message) =>
       !isSystemMessage(message) &&

@@ -1,8 +1,7 @@
 import { type KeyboardEvent, useId, useMemo, useRef, useState } from "react";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamUsers } from "@/entities/team-overview/selectors";
-import { findUserByRef } from "@/entities/users/records";
-import { useViewerStore } from "@/entities/users/viewerStore";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import {
   type ForwardComment,
   forwardCommentMentionQuery,
@@ -129,9 +128,6 @@ export function ForwardCommentInput({ teamId, value, onChange }: ForwardCommentI
 
 function useOthers(teamId: string) {
   const { data: users } = useTeamOverviewSelect(teamId, selectTeamUsers);
-  const viewer = useViewerStore((state) => state.viewer);
-  return useMemo(() => {
-    const self = findUserByRef(users ?? [], viewer);
-    return (users ?? []).filter((user) => user !== self && user.name);
-  }, [users, viewer]);
+  const viewerId = useViewerIn(teamId);
+  return useMemo(() => (users ?? []).filter(({ id, name }) => id !== viewerId && name), [users, viewerId]);
 }

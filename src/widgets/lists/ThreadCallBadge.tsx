@@ -1,6 +1,6 @@
 import { callPresence } from "@/entities/calls/presence";
 import { useCallStore } from "@/entities/calls/store";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { CALL_STATE_LABELS } from "@/features/call-session/callStateLabels";
 import { openPhoneCall, usePhoneCallStore } from "@/features/call-session/phoneCall";
@@ -54,7 +54,8 @@ export const useIsInThreadCall = (threadId: string): boolean =>
   useThreadCall(threadId)?.callState === "in-call";
 
 function useThreadCall(threadId: string) {
-  const viewer = { teamId: useActiveWorkspaceId(), viewerId: useTeamScopedViewerId() };
+  const teamId = useActiveWorkspaceId();
+  const viewer = { teamId, viewerId: useViewerIn(teamId) };
   return callPresence(
     useCallStore(({ calls }) => calls[threadId]),
     viewer,

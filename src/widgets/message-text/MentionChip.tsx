@@ -1,7 +1,7 @@
 import { Bot } from "lucide-react";
 import { useEffect } from "react";
 import type { MentionIdentity } from "@/entities/messages/mentionIdentity";
-import { useMemberUuidResolver } from "@/entities/team-overview/memberIds";
+import { usePersonIdOf } from "@/entities/team-overview/memberIds";
 import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { BotProfilePopover } from "@/features/user-card/BotProfilePopover";
@@ -20,7 +20,7 @@ export function MentionChip({ identity }: { identity: MentionIdentity }) {
   const { t } = useI18n();
   const { entityType, id, label, isResolved, resolution } = identity;
   const isForMe = useIsViewerMention(identity);
-  const uuidOf = useMemberUuidResolver();
+  const uuidOf = usePersonIdOf();
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new name of the same person is told too
   useEffect(() => {
     threadMentionIdentityBreadcrumb(resolution, { entityType, entityId: id });

@@ -9,6 +9,7 @@ import { offers } from "@/shared/config/contours";
 import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { Button } from "@/shared/ui/Button";
 import { Checkbox } from "@/shared/ui/Checkbox";
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "@/shared/ui/Dialog";
@@ -18,7 +19,7 @@ interface ComplaintDialogProps {
   isOpen: boolean;
   messageId: string;
   /** Null for bots, channels and contacts. */
-  blockableAuthor: { userId: string; name: string } | null;
+  blockableAuthor: { userId: MemberId; name: string } | null;
   /** A failure keeps the dialog open; the user was told. */
   onSubmit: (reason: string) => Promise<unknown>;
   onClose: () => void;

@@ -18,7 +18,7 @@ import {
 } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import { useSame } from "@/shared/lib/react/useSame";
-import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
+import { asTeamId, type PersonId, toThreadId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { FormattedText } from "@/widgets/message-text/MessageMarkdown";
 import { MessageQuote } from "./MessageQuote";
@@ -267,7 +267,7 @@ test.each([
 });
 
 test("a message that one complained about is hidden until one asks for it, and one's own never is", async () => {
-  useViewerStore.setState({ viewer: { id: "viewer-uuid", name: "Вера", authMethods: [] } });
+  useViewerStore.setState({ viewer: { uuid: "viewer-uuid" as PersonId, name: "Вера", authMethods: [] } });
   markMessageReported("viewer-uuid", "Bad");
   markMessageReported("viewer-uuid", "own");
   markMessageReported("viewer-uuid", "Rude");

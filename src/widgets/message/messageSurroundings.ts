@@ -5,6 +5,7 @@ import { useReportedIds, useRevealedIds } from "@/features/message-actions/repor
 import { useMessageSelectionStore } from "@/features/message-selection/store";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useSame } from "@/shared/lib/react/useSame";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { type People, usePeople } from "./people";
 
@@ -25,7 +26,7 @@ export interface MessageSurroundings {
 interface Conversation {
   threadId: string;
   /** The viewer, as the authors are named. */
-  viewerId: string | null;
+  viewerId: MemberId | null;
   hidesBlockedAuthors: boolean;
 }
 

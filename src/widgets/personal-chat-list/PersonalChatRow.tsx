@@ -10,8 +10,8 @@ import {
   personalConversationKey,
   personalThreadKey,
 } from "@/entities/personal-chats/threadKey";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { isPersonalChat } from "@/entities/threads/kinds";
-import { useViewerUuid } from "@/entities/users/viewerStore";
 import { usePersonalDeleteRequestStore } from "@/features/personal-conversation/requestStores";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
 import { copyWithToast } from "@/shared/lib/copyWithToast";
@@ -39,7 +39,7 @@ export const PersonalChatRow = memo(function PersonalChatRow({
 }: PersonalChatRowProps) {
   const { t } = useI18n();
   const detailsId = useId();
-  const viewerId = useViewerUuid();
+  const viewerId = useViewerIn(PERSONAL_SPACE);
   const { id } = chat;
   const threadId = personalThreadKey(id);
   const { last, activeAt, unread, mentions } = useConversationRow(personalConversationKey(id), (row) => row);

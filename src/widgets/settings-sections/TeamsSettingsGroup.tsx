@@ -56,7 +56,7 @@ export function TeamsSettingsGroup() {
           }
         />
       ))}
-      <TeamRemovalDialog target={removalTarget} viewerId={viewerId ?? ""} onClose={closeDialog} />
+      {viewerId && <TeamRemovalDialog target={removalTarget} viewerId={viewerId} onClose={closeDialog} />}
     </SettingsGroup>
   );
 }

@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { accessTokenFor } from "@/shared/lib/session/testTabs";
 import { writeAccessToken } from "@/shared/lib/storage/accessToken";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { useProfileSettings } from "./useProfileSettings";
 
@@ -27,7 +28,7 @@ beforeEach(async () => {
   });
   const { access, access_expires_at } = accessTokenFor("anna");
   writeAccessToken(access, access_expires_at);
-  useViewerStore.setState({ viewer: { id: "anna", name: "Анна", authMethods: [] } });
+  useViewerStore.setState({ viewer: { uuid: "anna" as PersonId, name: "Анна", authMethods: [] } });
   await showOnTestPage(
     <QueryClientProvider client={new QueryClient()}>
       <Settings />

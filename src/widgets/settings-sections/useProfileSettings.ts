@@ -41,7 +41,7 @@ async function save(client: QueryClient, change: { name?: string; avatar?: File 
     // The answer may tell only of what was changed.
     if (saved.name) setName(saved.name);
     if (change.avatar) setAvatar(saved.avatarUrl && bustImageCache(saved.avatarUrl));
-    userCache.refetchByIdSoon(client, saved.id);
+    userCache.refetchByIdSoon(client, saved.uuid);
     void client.invalidateQueries({ predicate: ({ queryKey }) => showsPeople(queryKey) });
   } catch (error) {
     appToast.error(uploadErrorText(error, translate("Ошибка обновления профиля")));

@@ -17,7 +17,7 @@ import { useTeamFolders } from "@/entities/folders/queries";
 import { type FolderItemRef, isSameFolderItem, withoutAllFolder } from "@/entities/folders/records";
 import { useStreamAccess } from "@/entities/streams/access";
 import { isMutedNow } from "@/entities/team-overview/conversationState";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import {
   useDeleteChatRequestStore,
@@ -119,7 +119,7 @@ function LeaveAsGuestEntry({ teamId, item: { id, streamId, title } }: ItemProps)
 /** Members of a group leave it; its owner, and anybody in a chat without roles, can only delete it. */
 function LeaveOrDeleteEntry({ teamId, item: { id, title } }: ItemProps) {
   const { t } = useI18n();
-  const viewerId = useTeamScopedViewerId();
+  const viewerId = useViewerIn(teamId);
   const { data: details, isPending } = useThreadDetailsQuery(teamId, id, { resource: chatResourceKind() });
   // A menu that opens upwards would move all other entries away under the pointer when this one comes.
   if (isPending) {

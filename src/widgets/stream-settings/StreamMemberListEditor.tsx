@@ -2,7 +2,7 @@ import { Plus } from "lucide-react";
 import type { ReactNode } from "react";
 import { useStore } from "zustand";
 import type { StreamPerson } from "@/entities/streams/records";
-import { useMemberUuidResolver } from "@/entities/team-overview/memberIds";
+import { usePersonIdOf } from "@/entities/team-overview/memberIds";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import type { TeamMember } from "@/entities/team-overview/records";
 import type { TeamDigitalUser } from "@/entities/team-overview/selectors";
@@ -61,7 +61,7 @@ export function StreamMemberListEditor({
 }: StreamMemberListEditorProps) {
   const { t } = useI18n();
   const avatarOf = useStore(teamMembersStore, (state) => state.getAvatarUrl);
-  const uuidOf = useMemberUuidResolver();
+  const uuidOf = usePersonIdOf();
   return (
     <div className="grid grid-cols-[repeat(auto-fill,minmax(min(100%,15rem),1fr))] gap-x-3 gap-y-0.5">
       {onChangePeople &&

@@ -10,7 +10,7 @@ import { useStreamSettings } from "@/entities/stream-settings/useStreamSettings"
 import { useStreamAccess } from "@/entities/streams/access";
 import { streamCache } from "@/entities/streams/cache";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { canCreateStream, canEditStreamSettings } from "@/entities/teams/access";
 import { transcriptionErrorText } from "@/features/call-settings/transcriptionTexts";
 import { isAbortError } from "@/shared/lib/async/abort";
@@ -43,7 +43,7 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
   const client = useQueryClient();
   const navigate = useNavigate();
   const { isTeamAdmin, isStreamAdmin, isAccessLoading } = useStreamAccess(teamId, streamId);
-  const viewerId = useTeamScopedViewerId();
+  const viewerId = useViewerIn(teamId);
   const stored = useStreamSettings(teamId, streamId);
   const edit = useStreamSettingsEdit(teamId, streamId, stored.settings);
   const { current, baseline, isDirty, isSaving, change, setSaving, settle } = edit;

@@ -106,7 +106,7 @@ beforeEach(() => {
 
 test("a hidden notice stays away for its reason and its reader only; that there is no subscription for a week", async () => {
   const signIn = (id: string) =>
-    act(async () => useViewerStore.setState({ viewer: { id, name: "" } as never }));
+    act(async () => useViewerStore.setState({ viewer: { uuid: id, name: "" } as never }));
   await signIn("anna");
   await see("none");
   await act(async () => notice.dismiss());

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { readLocalJson, writeLocalJson } from "@/shared/lib/storage/localStore";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { number, record, text } from "@/shared/lib/wire/record";
 
 /** For so long nobody is told again that he has no subscription. */
@@ -8,7 +9,7 @@ const NONE_REDISPLAY_MS = 7 * 86_400_000;
 
 const parseDismissal = record({ key: text("key"), at: number("at") });
 
-const storageKey = (viewerId: string) => `qlo.subscription-notice.v1.${viewerId}`;
+const storageKey = (viewerId: PersonId) => `qlo.subscription-notice.v1.${viewerId}`;
 
 /** Whether the viewer has hidden the notice of this kind; null when there is none. */
 export function useNoticeDismissal(key: string | null) {

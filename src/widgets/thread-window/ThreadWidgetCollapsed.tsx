@@ -1,6 +1,5 @@
 import { useRef, useState } from "react";
 import { isDigitalUserActionMessage } from "@/entities/messages/cardBlocks";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useDraggablePosition } from "@/shared/ui/floating-panel/useDraggablePosition";
@@ -12,7 +11,7 @@ const PILL = { width: 280, height: 56 };
 export function ThreadWidgetCollapsed({ onClose }: { onClose: () => void }) {
   const { position, size, setPosition, setCompact } = useThreadSurfaceStore();
   const title = useThreadData(({ about }) => about.name);
-  const viewerId = useTeamScopedViewerId();
+  const viewerId = useThreadData(({ messages }) => messages.viewerId);
   const messages = useThreadData(({ messages }) => messages.list);
   const [lastSeenId] = useState(() => messages.at(-1)?.id);
   const seen = messages.findIndex(({ id }) => id === lastSeenId);

@@ -3,6 +3,7 @@ import type { ThreadMessage } from "@/entities/messages/records";
 import type { MarkMessagesRead } from "@/features/thread-messages/markMessagesRead";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
 import { isDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { isMessageLikeItem, type TimelineItem } from "./timelineItems";
 
 const FLUSH_DELAY_MS = 300;
@@ -26,7 +27,7 @@ type ReadReport = Parameters<MarkMessagesRead>;
 export function collectReadCandidates(
   rows: readonly TimelineItem[],
   extraMessages: readonly ThreadMessage[],
-  viewerId: string | null,
+  viewerId: MemberId | null,
   firstVisible = 0,
 ): ReadCandidates {
   const ids: string[] = [];

@@ -16,7 +16,7 @@ export interface MessageRendererProps
     | "mentionResolver"
     | "mentionLookup"
     | "currentUserId"
-    | "viewerNumericId"
+    | "viewerUuid"
     | "offers"
     | "around"
     | "onOpenPreview"

@@ -1,5 +1,6 @@
 import type { ThreadMessage } from "@/entities/messages/records";
 import { mentionsAnyUser, mentionsEveryone } from "@/entities/messages/text";
+import type { AnyPersonId, MemberId } from "@/shared/lib/wire/ids";
 import { isMessage } from "./timelineItems";
 
 /** The first unread message. */
@@ -15,7 +16,7 @@ export interface UnreadAnchor {
 
 interface UnreadFacts {
   messages: readonly ThreadMessage[];
-  viewerId: string | null;
+  viewerId: MemberId | null;
   unreadCount: number;
   /** Missing where nobody knows it; null when nothing has been read. */
   lastReadMessageId?: string | null;
@@ -69,11 +70,11 @@ export function findUnreadAnchor({
 export function findUnreadMentionIds(
   messages: readonly ThreadMessage[],
   firstUnreadId: string | null | undefined,
-  viewerIds: readonly (string | null | undefined)[],
+  viewerIds: readonly (AnyPersonId | null | undefined)[],
 ): string[] {
   const start = firstUnreadId ? messages.findIndex((message) => isMessage(message, firstUnreadId)) : -1;
   if (start < 0) return [];
-  const isViewer = (userId: string) => viewerIds.includes(userId);
+  const isViewer = (userId: MemberId) => viewerIds.includes(userId);
   return messages
     .slice(start)
     .filter(

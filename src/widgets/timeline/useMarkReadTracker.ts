@@ -7,6 +7,7 @@ import type { MarkMessagesRead } from "@/features/thread-messages/markMessagesRe
 import { isDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { chosenPath } from "@/shared/lib/routes/appNavigationStore";
+import type { MemberId } from "@/shared/lib/wire/ids";
 import { collectReadCandidates, ReadTracker } from "./readTracker";
 import type { TimelineItem } from "./timelineItems";
 import { useIsInSight } from "./useIsInSight";
@@ -24,7 +25,7 @@ interface VisibleRows {
 interface MarkReadInputs {
   items: readonly TimelineItem[];
   isAtNewest: boolean;
-  viewerId: string | null;
+  viewerId: MemberId | null;
   /** Seen with the rest, although they have no rows. */
   hiddenMessages: readonly ThreadMessage[];
   markMessagesRead: MarkMessagesRead;

@@ -1,6 +1,6 @@
 import type { ThreadMessage } from "@/entities/messages/records";
 import { getSelectionQuote, makeReplyQuote, toMarkdownQuote } from "@/entities/messages/replyQuotes";
-import { useMemberUuidResolver } from "@/entities/team-overview/memberIds";
+import { usePersonIdOf } from "@/entities/team-overview/memberIds";
 import { isDirectChat } from "@/entities/team-overview/peers";
 import { isSystemChat } from "@/entities/threads/kinds";
 import { useViewerUuid } from "@/entities/users/viewerStore";
@@ -79,7 +79,7 @@ function useReply(readMessage: ReadMessage) {
 
 function useReplyPrivately(thread: ThreadSummary, readMessage: ReadMessage) {
   const { openChat } = useUserCardActions();
-  const userIdOf = useMemberUuidResolver();
+  const userIdOf = usePersonIdOf();
   const viewerId = useViewerUuid();
   const reply = useStableCallback((messageId: string) => {
     const message = readMessage(messageId);

@@ -13,12 +13,12 @@ import { useTimelineMessages } from "./useTimelineMessages";
 
 const NO_MESSAGES: never[] = [];
 
-type Viewer = Pick<MessageRendererProps, "currentUserId" | "viewerNumericId">;
+type Viewer = Pick<MessageRendererProps, "currentUserId" | "viewerUuid">;
 
 export type ShownChat = ReturnType<typeof useShownChat>;
 
 /** The conversation as its timeline shows it, and the list that it is shown in. */
-export function useShownChat({ currentUserId, viewerNumericId }: Viewer) {
+export function useShownChat({ currentUserId, viewerUuid }: Viewer) {
   const thread = useThreadData(({ about }) => about);
   const relations = useThreadData((data) => data.relations?.list);
   const { hidden: hiddenRelationIds } = useHiddenRelations();
@@ -51,7 +51,7 @@ export function useShownChat({ currentUserId, viewerNumericId }: Viewer) {
     threadId,
     teamId,
     viewerId: currentUserId,
-    viewerIds: [currentUserId, viewerNumericId],
+    viewerIds: [currentUserId, viewerUuid],
     list: useRef<VirtualListHandle>(null),
     isInSight: useIsInSight(),
     startMove: useStartMove(),

@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import type { ThreadMessage } from "@/entities/messages/records";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { isDirectChat } from "@/entities/team-overview/peers";
+import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import {
   type AttachmentView,
@@ -65,7 +65,7 @@ export function useThreadViewModel(
     relations,
     channelMap: useMemo(() => channelLabels(relations), [relations]),
     currentUserId: viewerId,
-    viewerNumericId: useTeamScopedViewerId(),
+    viewerUuid: useViewerUuid(),
     findMessage,
 
     offers: useMessageOffers(readMessage),

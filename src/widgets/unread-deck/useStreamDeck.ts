@@ -10,10 +10,10 @@ import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { type StreamKey, streamCache } from "@/entities/streams/cache";
 import { type DeckChat, streamDeckCache } from "@/entities/streams/deckCache";
 import type { StreamThreadsPage } from "@/entities/streams/threadRows";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { OverviewUnreadThread, TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { lastMessageOfRow, tellListed } from "@/features/sidebar-items/lastMessage";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -70,7 +70,7 @@ export function useStreamDeck(
     chats.map(({ id }) => id),
   );
   const calls = useCallStore(useSameSelection((state) => chats.map(({ id }) => state.calls[id])));
-  const viewerId = useTeamScopedViewerId();
+  const viewerId = useViewerIn(teamId);
   const faces = useMemo(
     () =>
       chats.flatMap((chat, index) => {

@@ -1,7 +1,8 @@
 import { readAccessTokenExpiresAt } from "../storage/accessToken";
 import { toEpochMs } from "../time";
 import { asRecord, type WireRecord } from "../wire/fields";
-import { normalizeWireId } from "../wire/wireId";
+import type { PersonId } from "../wire/ids";
+import { personId } from "../wire/record";
 
 function decodeJwtPayload(token: string): WireRecord | null {
   const parts = token.split(".");
@@ -18,12 +19,12 @@ export function readJwtExpiryMs(token: string): number | null {
   return toEpochMs(decodeJwtPayload(token)?.exp);
 }
 
-let lastRead: { token: string; userId: string | null } | null = null;
+let lastRead: { token: string; userId: PersonId | null } | null = null;
 
 /** Asked for with every event, nearly always of the same token. */
-export function readJwtUserId(token: string): string | null {
+export function readJwtUserId(token: string): PersonId | null {
   if (lastRead?.token !== token)
-    lastRead = { token, userId: normalizeWireId(decodeJwtPayload(token)?.user_id) };
+    lastRead = { token, userId: personId("user_id").take(decodeJwtPayload(token) ?? {}) ?? null };
   return lastRead.userId;
 }
 

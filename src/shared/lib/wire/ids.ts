@@ -9,6 +9,12 @@ export type ChatId = Id<"chat">;
 export type TeamId = Id<"team">;
 export type AgentId = Id<"agent">;
 export type MessageId = Id<"message">;
+/** Of a person, the same everywhere. Only the service gives them: no other text fits. */
+export type PersonId = Id<"person">;
+/** How a conversation or a workspace calls somebody. Any text fits, but no `PersonId`. */
+export type MemberId = string & { readonly [kind]?: "member" };
+/** Where both are found: a link, a mention, a record of older services. */
+export type AnyPersonId = PersonId | MemberId;
 /** Ids of the personal space. */
 export type PersonalChatId = Id<"globalChat">;
 
@@ -30,4 +36,5 @@ const naming =
 export const asTeamId = naming<TeamId>();
 export const asAgentId = naming<AgentId>();
 export const asMessageId = naming<MessageId>();
+export const asMemberId = naming<MemberId>();
 export const asPersonalChatId = naming<PersonalChatId>();
