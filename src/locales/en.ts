@@ -1031,6 +1031,7 @@ const messages: Record<string, string> = {
   "Кнопка больше не действует": "This button no longer works",
   "Думаю…": "Thinking…",
   "сервер не ответил": "the server didn’t respond",
+  "Ответ не пришёл. Проверьте, прежде чем повторять": "No answer came. Check before trying again",
   "Атрибуты диалога": "Conversation attributes",
   "Ждём ответ билдера…": "Waiting for the builder’s answer…",
   "Мост не найден": "Bridge not found",

@@ -1,0 +1,40 @@
+import { sleepWithSignal } from "../async/abort";
+import { translate } from "../i18n/translate";
+import { isBrowserOffline } from "../platform/useIsOnline";
+import { ApiError } from "./ApiError";
+import { NoAnswerError } from "./answer";
+import { ToldError } from "./failureText";
+
+const SECOND_LOOK_MS = 2000;
+
+/**
+ * For what the service makes anew with every request. When no answer came it may be there all the same: `find` asks the
+ * service for it, so that a second press makes no second one. Without `find`, or when that fails too, only the user can
+ * tell.
+ */
+export async function makeOnce<Made>(
+  make: () => Promise<Made>,
+  find?: () => Promise<Made | null | undefined>,
+): Promise<Made> {
+  const wasOffline = isBrowserOffline();
+  try {
+    return await make();
+  } catch (error) {
+    if (wasOffline || !mayBeDone(error)) throw error;
+    try {
+      if (!find) throw error;
+      // The service may still be at it.
+      const made = (await find()) ?? (await sleepWithSignal(SECOND_LOOK_MS).then(find));
+      if (made) return made;
+    } catch {
+      throw new ToldError(translate("Ответ не пришёл. Проверьте, прежде чем повторять"), { cause: error });
+    }
+    throw error;
+  }
+}
+
+/** Nobody knows whether the service did what it was asked. */
+export const mayBeDone = (error: unknown): boolean =>
+  error instanceof NoAnswerError ||
+  (error instanceof ApiError && (error.status === 502 || error.status === 504)) ||
+  (error instanceof Error && error.name === "TimeoutError");

@@ -1,0 +1,52 @@
+/**
+ * A list that was changed here since `before`, put together with what others have made of it meanwhile: the newest one,
+ * without what was taken out here, with what was added, and with the fields that were changed. The order is mine only
+ * if something was moved. `mergeItem`: for entries that hold lists of their own.
+ */
+export function mergeList<Item>(
+  before: readonly Item[],
+  mine: readonly Item[],
+  newest: readonly Item[],
+  idOf: (item: Item) => string,
+  mergeItem: (before: Item, mine: Item, newest: Item) => Item = mergeFields,
+): Item[] {
+  const byId = (list: readonly Item[]) => new Map(list.map((item) => [idOf(item), item]));
+  const old = byId(before);
+  const own = byId(mine);
+  const theirs = byId(newest);
+
+  const oldIds = [...old.keys()].filter((id) => own.has(id));
+  const ownIds = [...own.keys()].filter((id) => theirs.has(id) || !old.has(id));
+  const theirIds = [...theirs.keys()].filter((id) => own.has(id) || !old.has(id));
+  const hasMoved = [...own.keys()].filter((id) => old.has(id)).some((id, at) => id !== oldIds[at]);
+  const ids = hasMoved ? withOthers(ownIds, theirIds) : withOthers(theirIds, ownIds);
+  return ids.flatMap((id) => {
+    const [was, changed, heard] = [old.get(id), own.get(id), theirs.get(id)];
+    if (was !== undefined && changed !== undefined && heard !== undefined) {
+      return [mergeItem(was, changed, heard)];
+    }
+    return changed ?? heard ?? [];
+  });
+}
+
+/** What only `others` has stands before what follows it there, else at the end. */
+function withOthers(ids: readonly string[], others: readonly string[]): string[] {
+  const result = [...ids];
+  let next: string | undefined;
+  for (const id of others.toReversed()) {
+    if (!result.includes(id)) result.splice(next === undefined ? result.length : result.indexOf(next), 0, id);
+    next = id;
+  }
+  return result;
+}
+
+/** Of a record the newest fields, save those that were changed here. */
+export function mergeFields<Value>(before: Value, mine: Value, newest: Value): Value {
+  if (typeof mine !== "object" || mine === null) return isEqual(mine, before) ? newest : mine;
+  const changed = Object.entries(mine).filter(
+    ([name, value]) => !isEqual(value, before?.[name as keyof Value]),
+  );
+  return { ...newest, ...Object.fromEntries(changed) };
+}
+
+const isEqual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
