@@ -1038,6 +1038,7 @@ const messages: Record<string, string> = {
   "Кнопка больше не действует": "Tugma endi ishlamaydi",
   "Думаю…": "Oʻylayapman…",
   "сервер не ответил": "server javob bermadi",
+  "Ответ не пришёл. Проверьте, прежде чем повторять": "Javob kelmadi. Qaytadan urinishdan oldin tekshiring",
   "Атрибуты диалога": "Suhbat atributlari",
   "Ждём ответ билдера…": "Builder javobi kutilmoqda…",
   "Мост не найден": "Koʻprik topilmadi",
