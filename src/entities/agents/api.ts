@@ -3,8 +3,10 @@ import { ApiError } from "@/shared/lib/http/ApiError";
 import { unrecognisedAnswer } from "@/shared/lib/http/answer";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { findNew, makeOnce } from "@/shared/lib/http/makeOnce";
 import { pathSegment } from "@/shared/lib/http/pathSegment";
 import { readListPage } from "@/shared/lib/http/readListPage";
+import { mergeSettings } from "@/shared/lib/merge/mergeSettings";
 import { requestTeamData, requestTeamRecord } from "@/shared/lib/session/requestTeam";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
@@ -59,11 +61,23 @@ export async function createAgent(teamId: string, settings: AgentSettings): Prom
     // Without them the service names whoever has taken it.
     ...(user_admin_ids.length > 0 && { user_admin_ids }),
   };
-  return requestTeamRecord(teamId, "/agents", parseAgent, { method: "POST", body });
+  const list = () => fetchTeamAgents(teamId);
+  return makeOnce(
+    () => requestTeamRecord(teamId, "/agents", parseAgent, { method: "POST", body }),
+    findNew(await list(), list, ({ name, kindId }) => name === body.name && kindId === settings.kindId),
+  );
 }
 
-export async function updateAgent(teamId: string, agentId: string, settings: AgentSettings): Promise<void> {
-  await requestTeamData(teamId, agentPath(agentId), { method: "PATCH", body: settingsToWire(settings) });
+/** Saves what differs from `before`, and gives what holds then: what others have changed meanwhile stays. */
+export async function updateAgent(
+  teamId: string,
+  agentId: string,
+  before: AgentSettings,
+  settings: AgentSettings,
+): Promise<AgentSettings> {
+  const merged = mergeSettings(before, settings, await fetchAgent(teamId, agentId));
+  await requestTeamData(teamId, agentPath(agentId), { method: "PATCH", body: settingsToWire(merged) });
+  return merged;
 }
 
 export async function deleteAgent(teamId: string, agentId: string): Promise<void> {

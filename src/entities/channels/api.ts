@@ -3,8 +3,12 @@ import type { SendAttachment } from "@/entities/messages/threadAdapter";
 import { getApiTarget, getAuthApiBase, getTeamApiBase } from "@/shared/config/apiBase";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { ToldError } from "@/shared/lib/http/failureText";
+import { findNew, makeOnce } from "@/shared/lib/http/makeOnce";
 import { pathSegment } from "@/shared/lib/http/pathSegment";
 import { readListPage } from "@/shared/lib/http/readListPage";
+import { translate } from "@/shared/lib/i18n/translate";
+import { mergeSettings } from "@/shared/lib/merge/mergeSettings";
 import { requestTeamData, requestTeamRecord } from "@/shared/lib/session/requestTeam";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { type UploadOptions, uploadToTeam } from "@/shared/lib/session/uploadToTeam";
@@ -73,18 +77,41 @@ export async function createTeamChannel(
     // Without them the service names whoever has made it.
     ...(adminIds.length > 0 && { user_admin_ids: adminIds.map(toWireId) }),
   };
-  const created = await requestTeamRecord(teamId, "/channels", parseChannel, { method: "POST", body });
+  const list = () => listTeamChannels(teamId);
+  const created = await makeOnce<Channel>(
+    () => requestTeamRecord(teamId, "/channels", parseChannel, { method: "POST", body }),
+    findNew(await list(), list, ({ name, kindId }) => name === body.name && kindId === settings.kindId),
+  );
   // The rest may be empty, and isn't what was typed.
   return { id: created.id, settingUrl: created.settingUrl };
 }
 
+const isForEverybody = ({ userIds, agentIds }: ChannelSettings) => userIds.length + agentIds.length === 0;
+
+export function mergeChannelSettings(
+  before: ChannelSettings,
+  mine: ChannelSettings,
+  newest: ChannelSettings,
+): ChannelSettings {
+  const merged = mergeSettings(before, mine, newest);
+  // Two who each take somebody out don't mean to let everybody in.
+  const isOpened = isForEverybody(merged) && !isForEverybody(mine) && !isForEverybody(newest);
+  return isOpened ? { ...merged, userIds: mine.userIds, agentIds: mine.agentIds } : merged;
+}
+
+/** Saves what differs from `before`, and gives what holds then: what others have changed meanwhile stays. */
 export async function updateTeamChannel(
   teamId: string,
   channelId: string,
+  before: ChannelSettings,
   settings: ChannelSettings,
-): Promise<void> {
-  const body = { ...settingsToWire(settings), user_admin_ids: settings.adminIds.map(toWireId) };
+): Promise<ChannelSettings> {
+  const newest = (await listTeamChannels(teamId)).find(({ id }) => id === channelId);
+  if (!newest) throw new ToldError(translate("Канал не найден или недоступен."));
+  const merged = mergeChannelSettings(before, settings, newest);
+  const body = { ...settingsToWire(merged), user_admin_ids: merged.adminIds.map(toWireId) };
   await requestTeamData(teamId, channelPath(channelId), { method: "PATCH", body });
+  return merged;
 }
 
 export async function deleteTeamChannel(teamId: string, channelId: string): Promise<void> {

@@ -45,13 +45,11 @@ export function AgentSettingsForm({ teamId, agentId }: AgentSettingsFormProps) {
       saved={agent}
       isExisting
       submission={update}
-      onSubmit={(settings, forgetSent) =>
-        update.mutate(settings, {
-          onSuccess() {
-            forgetSent();
-            appToast.success(t("Настройки агента сохранены"));
-          },
-        })
+      onSubmit={(settings) =>
+        update.mutate(
+          { before: agent, settings },
+          { onSuccess: () => appToast.success(t("Настройки агента сохранены")) },
+        )
       }
       actions={(isBusy) => <ExistingAgentActions teamId={teamId} agent={agent} isBusy={isBusy} />}
     />
@@ -106,15 +104,13 @@ interface AgentFormProps {
   saved: AgentSettings;
   isExisting?: boolean;
   submission: { isPending: boolean; error: Error | null };
-  onSubmit: (settings: AgentSettings, forgetSent: () => void) => void;
+  onSubmit: (settings: AgentSettings) => void;
   actions?: (isBusy: boolean) => ReactNode;
 }
 
 function AgentForm({ teamId, saved, isExisting = false, submission, onSubmit, actions }: AgentFormProps) {
   const { t } = useI18n();
-  const { values, isChanged, change, forgetSent } = useItemEdits<AgentSettings>(saved);
-  const { name, description, kindId, adminIds } = values;
-  const settings = { name, description, kindId, adminIds };
+  const { values, isChanged, change } = useItemEdits<AgentSettings>(saved);
   const { isPending, error } = submission;
   return (
     <CatalogItemForm
@@ -125,16 +121,16 @@ function AgentForm({ teamId, saved, isExisting = false, submission, onSubmit, ac
       teamId={teamId}
       values={values}
       change={change}
-      isComplete={kindId !== "" && (!isExisting || isChanged)}
+      isComplete={values.kindId !== "" && (!isExisting || isChanged)}
       isBusy={isPending}
       submitLabel={isExisting ? t("Сохранить") : t("Подключить")}
-      onSubmit={() => onSubmit(settings, () => forgetSent(settings))}
+      onSubmit={() => onSubmit(values)}
       error={error && agentErrorText(error, "Не удалось сохранить настройки агента")}
       actions={actions?.(isPending)}
     >
       <KindSection
         teamId={teamId}
-        kindId={kindId}
+        kindId={values.kindId}
         isExisting={isExisting}
         onChange={(kindId) => change({ kindId })}
       />

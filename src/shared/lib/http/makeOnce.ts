@@ -33,6 +33,18 @@ export async function makeOnce<Made>(
   }
 }
 
+/** For `makeOnce`: the entry of the newest list that wasn't there `before`, and bears what was sent. */
+export const findNew =
+  <Entry extends { id: string }>(
+    before: readonly { id: string }[],
+    list: () => Promise<readonly Entry[]>,
+    isSent: (entry: Entry) => boolean,
+  ) =>
+  async (): Promise<Entry | undefined> => {
+    const known = new Set(before.map(({ id }) => id));
+    return (await list()).find((entry) => !known.has(entry.id) && isSent(entry));
+  };
+
 /** Nobody knows whether the service did what it was asked. */
 export const mayBeDone = (error: unknown): boolean =>
   error instanceof NoAnswerError ||
