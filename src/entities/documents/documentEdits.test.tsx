@@ -17,10 +17,11 @@ import {
   useDocumentEdit,
   writeDocument,
 } from "./documentEdits";
+import { getThreadDocuments } from "./listApi";
 import { useOpenDocumentsStore } from "./openDocuments";
 import type { DocumentRecord } from "./records";
 
-const { place, signIn } = serveTests();
+const { control, place, signIn } = serveTests();
 
 let team: string;
 let thread: { threadId: string; streamId?: string };
@@ -39,6 +40,18 @@ const tab = () => {
 const service = (id: string) => getThreadDocument(team, thread, id);
 const change = (id: string, changes: { title?: string; text?: string }) =>
   updateThreadDocument(team, thread, id, changes);
+
+/** Something else happens while a request is on its way. */
+function beforeNext(method: string, happen: () => Promise<void>) {
+  const send = fetch;
+  vi.stubGlobal("fetch", async (...request: Parameters<typeof fetch>) => {
+    if (request[1]?.method === method) {
+      vi.stubGlobal("fetch", send);
+      await happen();
+    }
+    return send(...request);
+  });
+}
 
 function open(document: DocumentRecord | null) {
   const { openDocTab, openNewDocTab } = useOpenDocumentsStore.getState();
@@ -88,7 +101,7 @@ test("a new document with nothing but a title is kept, and one that nobody touch
   expect(await service(tab().docId ?? "")).toMatchObject({ title: "Отпуск", text: "" });
 });
 
-test("what somebody else writes is taken, unless it was changed here too", async () => {
+test("what somebody else writes is joined with what was written here", async () => {
   const document = await createThreadDocument(team, thread, { title: "План", text: "Утро" });
   open(document);
   showDocument(tab(), await change(document.id, { text: "День" }));
@@ -97,11 +110,81 @@ test("what somebody else writes is taken, unless it was changed here too", async
   showDocument(tab(), document);
   expect(await look()).toMatchObject({ words: { title: "Наш план", text: "Вечер" }, isOvertaken: false });
   writeDocument(tab().id, { text: "Вечер дома" });
-  showDocument(tab(), await change(document.id, { text: "Ночь" }));
-  expect(await look()).toMatchObject({ words: { text: "Вечер дома" }, isOvertaken: true });
+  // Nothing was heard of this one before the save.
+  await change(document.id, { text: "Поздний Вечер\n\nНочь" });
+  expect(await saveDocument(tab().id)).toBe(true);
+  expect(await service(document.id)).toMatchObject({ title: "Наш план", text: "Поздний Вечер дома\n\nНочь" });
+
+  // Both change the same.
+  writeDocument(tab().id, { title: "Мой план", text: "Поздний Вечер дома\n\nРассвет" });
+  showDocument(tab(), await change(document.id, { title: "Планы", text: "Поздний Вечер дома\n\nЗакат" }));
+  expect(await look()).toMatchObject({
+    words: { title: "Мой план", text: "Поздний Вечер дома\n\nРассвет Закат" },
+    isOvertaken: true,
+  });
+});
+
+test.each(["heard while it saves", "heard later", "heard with the next news"])(
+  "what a colleague saves in the same moment is put back: %s",
+  async (when) => {
+    const document = await createThreadDocument(team, thread, { title: "", text: "Раз" });
+    open(document);
+    writeDocument(tab().id, { text: "Раз\n\nМоё" });
+    let theirs = document;
+    beforeNext("PATCH", async () => {
+      theirs = await change(document.id, { text: "Раз\n\nЕго" });
+      if (when === "heard while it saves") showDocument(tab(), theirs);
+    });
+    await saveDocument(tab().id);
+    writeDocument(tab().id, { text: `${(await look())?.words.text} и ещё` });
+    if (when === "heard with the next news") {
+      // He has put them together himself.
+      theirs = await change(document.id, { text: "Раз\n\nЕго\n\nМоё" });
+    }
+    showDocument(tab(), theirs);
+    await saveDocument(tab().id);
+    const { text } = await service(document.id);
+    expect(text.split(/\s+/).sort()).toEqual(["Его", "Моё", "Раз", "ещё", "и"]);
+  },
+);
+
+test("words that a colleague's save took back in the same moment return", async () => {
+  const document = await createThreadDocument(team, thread, { title: "", text: "Раз" });
+  open(document);
+  writeDocument(tab().id, { text: "Моё\n\nРаз" });
   await saveDocument(tab().id);
-  const versions = await getThreadDocumentHistory(team, thread, document.id);
-  expect(versions.slice(0, 2).map(({ text }) => text)).toEqual(["Вечер дома", "Ночь"]);
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  showDocument(tab(), await change(document.id, { text: "Раз\n\nЕго" }));
+  vi.advanceTimersByTime(3000);
+  vi.useRealTimers();
+  await vi.waitFor(async () => expect((await service(document.id)).text).toBe("Моё\n\nРаз\n\nЕго"));
+  // What is taken out later was meant so.
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 5000 });
+  showDocument(tab(), await change(document.id, { text: "Раз\n\nЕго" }));
+  vi.useRealTimers();
+  expect((await look())?.words.text).toBe("Раз\n\nЕго");
+});
+
+test("a lost answer makes no second document, and doubles no words", async () => {
+  const lose = (method: string) =>
+    control("POST", "/rules", { method, path: "**/documents/**", lose: true, times: 0 });
+  const count = async () => (await getThreadDocuments(team, thread)).length;
+  const before = await count();
+  open(null);
+  writeDocument(tab().id, { title: "Отпуск", text: "Шапка" });
+  await lose("POST");
+  expect(await saveDocument(tab().id)).toBe(true);
+  expect(await count()).toBe(before + 1);
+
+  writeDocument(tab().id, { text: "Шапка, шарф" });
+  await lose("PATCH");
+  expect(await saveDocument(tab().id)).toBe(false);
+  await control("DELETE", "/rules");
+  writeDocument(tab().id, { text: "Шапка, шарф и варежки" });
+  await change(tab().docId ?? "", { text: "Шапка, шарф\n\nЛыжи" });
+  expect(await saveDocument(tab().id)).toBe(true);
+  expect((await service(tab().docId ?? "")).text).toBe("Шапка, шарф и варежки\n\nЛыжи");
+  expect((await look())?.failure).toBeNull();
 });
 
 test("the text of a document that was deleted elsewhere can be saved as a new one", async () => {
@@ -127,17 +210,21 @@ test("a deleted document takes its window and what was written there along", asy
   expect(await saveDocument(id)).toBe(true);
 });
 
-test("words that the service never got are there after a reload", async () => {
-  const document = await createThreadDocument(team, thread, { title: "План", text: "" });
+test("words that the service never got outlive a reload, and leave what others wrote meanwhile", async () => {
+  const document = await createThreadDocument(team, thread, { title: "План", text: "Раз" });
   open(document);
-  writeDocument(tab().id, { text: "Не успел" });
+  writeDocument(tab().id, { title: "Мой план", text: "Раз\n\nНе успел" });
   window.dispatchEvent(new Event("pagehide"));
+  await control("POST", "/clock", { advance: 60_000 });
+  const theirs = await change(document.id, { title: "Наш план", text: "Начало\n\nРаз" });
   vi.resetModules();
   const reloaded = await import("./documentEdits");
+  // As it was known when the page closed.
   reloaded.showDocument(tab(), document);
+  reloaded.showDocument(tab(), theirs);
   expect(await reloaded.saveDocument(tab().id)).toBe(false);
   const { provideTestToken } = await import("@/shared/lib/session/provideTestToken");
   provideTestToken(await signIn());
   expect(await reloaded.saveDocument(tab().id)).toBe(true);
-  expect((await service(document.id)).text).toBe("Не успел");
+  expect(await service(document.id)).toMatchObject({ title: "Наш план", text: "Начало\n\nРаз\n\nНе успел" });
 });

@@ -160,7 +160,7 @@ function SaveState({ tabId, onShowHistory }: SaveStateProps) {
   const { t } = useI18n();
   const edit = useDocumentEdit(tabId);
   if (!edit) return null;
-  const { words, saved, sent, isOvertaken, failure } = edit;
+  const { words, saved, begun, isOvertaken, failure } = edit;
   const link = (text: string, onClick: () => void) => (
     <Button variant="link" size="sm" className="px-0 text-warning text-xs" onClick={onClick}>
       {text}
@@ -174,7 +174,7 @@ function SaveState({ tabId, onShowHistory }: SaveStateProps) {
   }
   if (failure) return link(t("Не сохранено. Повторить"), () => void saveDocument(tabId));
   const isSaved = words.title === saved?.title && words.text === saved.text;
-  const isEmpty = edit.docId === null && !words.text && !sent;
+  const isEmpty = edit.docId === null && !words.text && !begun;
   return (
     <span role="status" className="truncate text-muted-foreground text-xs">
       {isSaved ? t("Сохранено") : isEmpty ? "" : t("Сохраняется…")}

@@ -7,7 +7,7 @@ import { appToast } from "@/shared/lib/toast";
 export function attachToDocument(tabId: string, given: readonly File[]): void {
   const edit = readDocumentEdit(tabId);
   if (!edit) return;
-  if (edit.docId || edit.sent) {
+  if (edit.docId || edit.begun) {
     appToast.info(translate("Файлы можно приложить только к новому документу, пока он не сохранён"));
     return;
   }

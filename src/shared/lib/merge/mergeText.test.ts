@@ -32,6 +32,37 @@ test.each([
     "- нуль\n- раз\n- два",
     "- нуль\n- раз\n- два\n- моё",
   ],
+  ["words beside each other", "кот ест рыбу", "кит ест рыбу", "кот ел рыбу", "кит ел рыбу"],
+  ["a word that is still being typed", "кот ест ры", "кот ест рыбу", "кот ест ры рано", "кот ест рыбу рано"],
+  ["one deletes beside what the other changes", "Раз\n\nДва", "Раз", "Раз!\n\nДва", "Раз!"],
+  [
+    "a new paragraph that the other has continued",
+    "Раз",
+    "Раз\n\nкот ест",
+    "Раз\n\nкот ест рыбу\n\nДва",
+    "Раз\n\nкот ест рыбу\n\nДва",
+  ],
+  ["an item moves in, another is named", "- а\n- б", "- а\n  - б", "- а!\n- б", "- а!\n  - б"],
+  [
+    "both quote one paragraph",
+    "Раз",
+    '<a id="1"></a>\nРаз',
+    '<a id="2"></a>\nРаз',
+    '<a id="1"></a>\n<a id="2"></a>\nРаз',
+  ],
 ])("%s", (_, before, mine, newest, merged) => {
   expect(mergeText(before, mine, newest)).toBe(merged);
+});
+
+test.each([
+  ["the same words", "кот ест рыбу", "кот ест мясо", "кот ест кашу", true],
+  ["other words", "кот ест рыбу", "кот ест мясо", "кит ест рыбу", false],
+  ["new paragraphs", "Раз", "Раз\n\nМоё", "Раз\n\nЕго", false],
+  ["the same change", "кот ест рыбу", "кот ест мясо", "кот ест мясо сам", false],
+])("%s: somebody should read it once more", (_, before, mine, newest, collides) => {
+  let hasCollided = false;
+  mergeText(before, mine, newest, () => {
+    hasCollided = true;
+  });
+  expect(hasCollided).toBe(collides);
 });

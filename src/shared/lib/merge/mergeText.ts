@@ -1,11 +1,4 @@
-import { diff3MergeRegions } from "node-diff3";
-
-/** What a text is taken apart into: its paragraphs, or the words of one. */
-interface Pieces {
-  gap: RegExp;
-  /** Before a piece that began its text and doesn't any more. */
-  glue: string;
-}
+import { diffIndices } from "node-diff3";
 
 interface Piece {
   /** What stands before it. */
@@ -13,54 +6,121 @@ interface Piece {
   text: string;
 }
 
-const PARAGRAPHS: Pieces = { gap: /(\n{2,})/, glue: "\n\n" };
-const WORDS: Pieces = { gap: /(\s+)/, glue: " " };
+/** A text is compared by its paragraphs, one that both have changed by its lines, and such a line by its words. */
+const PARAGRAPHS = { gap: /(\n{2,})/, glue: "\n\n" };
+const LINES = { gap: /(\n)/, glue: "\n" };
+const WORDS = { gap: /(\s+)/, glue: " " };
+const PARTS = new Map([
+  [PARAGRAPHS, LINES],
+  [LINES, WORDS],
+]);
 
 /**
  * What two people have made of one text, both since `before`. Where they have changed the same words, both versions
- * stand, `mine` first: nothing that somebody wrote is lost.
+ * stand, `mine` first: nothing that somebody wrote is lost. `onCollision` hears that it should be read once more.
  */
-export function mergeText(before: string, mine: string, newest: string): string {
+export function mergeText(before: string, mine: string, newest: string, onCollision = () => {}): string {
   if (mine === before || mine === newest) return newest;
   if (newest === before) return mine;
-  return merge(before, mine, newest, PARAGRAPHS);
-}
-
-function merge(before: string, mine: string, newest: string, pieces: Pieces): string {
-  const own = takeApart(mine, pieces);
-  const old = takeApart(before, pieces);
-  const theirs = takeApart(newest, pieces);
-  const sources = { a: own, o: old, b: theirs };
-  const merged = diff3MergeRegions(textsOf(own), textsOf(old), textsOf(theirs)).flatMap((region) => {
-    if (region.stable) {
-      const { buffer, bufferStart, bufferLength } = region;
-      return sources[buffer].slice(bufferStart, bufferStart + bufferLength);
-    }
-    const changed = own.slice(region.aStart, region.aStart + region.aLength);
-    const heard = theirs.slice(region.bStart, region.bStart + region.bLength);
-    // One has only deleted here, or has the other's words already.
-    if (hasAll(region.oContent, changed) || hasAll(textsOf(heard), changed)) return heard;
-    if (hasAll(region.oContent, heard) || hasAll(textsOf(changed), heard)) return changed;
-    if (pieces === WORDS || region.oLength === 0) return [...changed, ...heard];
-    const base = old.slice(region.oStart, region.oStart + region.oLength);
-    const [first] = changed;
-    const text = merge(joined(base, pieces), joined(changed, pieces), joined(heard, pieces), WORDS);
-    return [{ gap: first?.gap ?? "", text }];
-  });
   // Somebody may be in the middle of a sentence.
   const end = /\s*$/.exec(mine)?.[0] ?? "";
-  return joined(merged, pieces).trimEnd() + end;
+  return merge(before, mine, newest, PARAGRAPHS, onCollision).trimEnd() + end;
 }
 
-function takeApart(text: string, { gap }: Pieces): Piece[] {
-  const parts = text.split(gap);
+function merge(
+  before: string,
+  mine: string,
+  newest: string,
+  pieces: typeof PARAGRAPHS,
+  onCollision: () => void,
+): string {
+  if (mine === before || mine === newest) return newest;
+  if (newest === before) return mine;
+  const parts = PARTS.get(pieces);
+  const old = takeApart(before, pieces.gap);
+  const own = follow(old, takeApart(mine, pieces.gap), parts !== undefined);
+  const theirs = follow(old, takeApart(newest, pieces.gap), parts !== undefined);
+  const merged = [...old, null].flatMap((piece, at) => {
+    const [added = [], alsoAdded = []] = [own.added[at], theirs.added[at]];
+    const all = parts ? joinNew(added, alsoAdded) : joinNewWords(added, alsoAdded, onCollision);
+    const [kept, alsoKept] = [own.kept[at], theirs.kept[at]];
+    if (piece && kept && alsoKept) {
+      const text = parts ? merge(piece.text, kept.text, alsoKept.text, parts, onCollision) : piece.text;
+      return [...all, { gap: kept.gap, text }];
+    }
+    // One has taken it out. What the other has changed there stays.
+    const left = kept ?? alsoKept;
+    return left && left.text !== piece?.text ? [...all, left] : all;
+  });
+  return merged.map(({ gap, text }, at) => (at === 0 ? text : (gap || pieces.glue) + text)).join("");
+}
+
+function takeApart(text: string, gap: RegExp): Piece[] {
+  // An indent belongs to what it moves in.
+  const start = text.search(/\S/);
+  if (start < 0) return [];
+  const parts = text.slice(start).split(gap);
+  parts[0] = text.slice(0, start) + parts[0];
   return parts.flatMap((part, at) => (at % 2 === 0 && part ? { gap: parts[at - 1] ?? "", text: part } : []));
 }
 
-const joined = (parts: readonly Piece[], { glue }: Pieces): string =>
-  parts.map(({ gap, text }, at) => (at === 0 ? text : (gap || glue) + text)).join("");
+/** What became of each old piece, and what was added before it. With `isChanging` a piece may read otherwise now. */
+function follow(old: readonly Piece[], next: readonly Piece[], isChanging: boolean) {
+  const kept: (Piece | undefined)[] = [];
+  const added: Piece[][] = [];
+  let [at, to] = [0, 0];
+  for (const { buffer1, buffer2 } of diffIndices(textsOf(old), textsOf(next))) {
+    while (at < buffer1[0]) kept[at++] = next[to++];
+    const [end, nextEnd] = [at + buffer1[1], to + buffer2[1]];
+    const isOne = buffer1[1] === 1 && buffer2[1] === 1;
+    for (; isChanging && at < end; at++) {
+      const left = next.slice(to, nextEnd);
+      const found = isOne ? 0 : left.findIndex((piece) => isAlike(piece.text, old[at]?.text ?? ""));
+      if (found < 0) continue;
+      added[at] = left.slice(0, found);
+      kept[at] = left[found];
+      to += found + 1;
+    }
+    added[at] = next.slice(to, nextEnd);
+    [at, to] = [end, nextEnd];
+  }
+  while (at < old.length) kept[at++] = next[to++];
+  return { kept, added };
+}
+
+/** They share half of their words. */
+function isAlike(text: string, other: string): boolean {
+  const wordsOf = (text: string): ReadonlySet<string> => new Set(text.match(/[\p{L}\p{N}]+/gu));
+  const [words, otherWords] = [wordsOf(text), wordsOf(other)];
+  const shared = [...words].filter((word) => otherWords.has(word)).length;
+  return shared > 0 && shared * 2 >= Math.min(words.size, otherWords.size);
+}
+
+/** What one has of the other already, or has continued, stands once. */
+function joinNew(mine: readonly Piece[], theirs: readonly Piece[]): Piece[] {
+  const own = mine.filter(
+    (piece) => !theirs.some((other) => piece.text !== other.text && isIn(piece, other)),
+  );
+  return [...own, ...theirs.filter((piece) => !own.some((other) => isIn(piece, other)))];
+}
+
+/** All its words, in their order. */
+function isIn(piece: Piece, other: Piece): boolean {
+  const words = textsOf(takeApart(other.text, WORDS.gap));
+  let behind = 0;
+  return takeApart(piece.text, WORDS.gap).every(({ text }) => {
+    behind = words.indexOf(text, behind) + 1;
+    return behind > 0;
+  });
+}
+
+function joinNewWords(mine: Piece[], theirs: Piece[], onCollision: () => void): Piece[] {
+  const [own, others] = [textsOf(mine), textsOf(theirs)];
+  if (own.every((word) => others.includes(word))) return theirs;
+  if (others.every((word) => own.includes(word))) return mine;
+  onCollision();
+  const same = own.findIndex((word, at) => word !== others[at]);
+  return [...mine, ...theirs.slice(same)];
+}
 
 const textsOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text);
-
-const hasAll = (texts: readonly string[], sought: readonly Piece[]): boolean =>
-  sought.every(({ text }) => texts.includes(text));
