@@ -179,18 +179,25 @@ function moveTo(call: Call, thread: Thread, from: Stream): Stream {
   return to;
 }
 
-/** The whole list of related chats, where relations are no records of their own. */
+/** The whole lists of related chats, where relations are no records of their own. */
 function setRelations(call: Call, thread: Thread): void {
   const { world, userId, body } = call;
   const channels = channelThreadsOf(world, body.relation_channel_threads);
   if (channels) thread.channelThreads = channels.map((found) => found.side);
-  const wanted = idsOf(body.relation_thread_ids);
-  if (!wanted || world.missingFeatures.has("relations")) return;
+  if (world.missingFeatures.has("relations")) return;
+  const chats = idsOf(body.relation_thread_ids);
+  // Dialogs of bridges are named among the chats of channels.
+  const dialogs = recordsOf(body.relation_channel_threads)?.flatMap((entry) => {
+    const dialog = world.threads.get(idOf(entry.thread_id) ?? "");
+    return dialog?.outside && dialog.outside.bridgeId === idOf(entry.channel_id) ? [dialog.id] : [];
+  });
   for (const relation of [...world.relations.values()]) {
     const ids = relation.sides.map(({ threadId }) => threadId);
-    if (ids.includes(thread.id) && !ids.some((id) => wanted.includes(id))) unrelate(world, userId, relation);
+    const other = ids.find((id) => id !== thread.id) ?? "";
+    const wanted = world.threads.get(other)?.outside ? dialogs : chats;
+    if (ids.includes(thread.id) && wanted && !wanted.includes(other)) unrelate(world, userId, relation);
   }
-  relateAll(call, thread, wanted);
+  relateAll(call, thread, [...(chats ?? []), ...(dialogs ?? [])]);
 }
 
 function relateAll({ world, userId }: Call, thread: Thread, ids: readonly string[]): void {

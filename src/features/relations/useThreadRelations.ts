@@ -35,9 +35,9 @@ export function useThreadRelations({
       laterChanges(async () => {
         const { createListChanges } = await listChanges.load();
         if (!teamId || !threadId) return null;
-        return createListChanges(client, { teamId, threadId, streamId: resolvedStreamId }, listed);
+        return createListChanges(client, { teamId, threadId, streamId: resolvedStreamId });
       }),
-    [client, teamId, threadId, resolvedStreamId, listed],
+    [client, teamId, threadId, resolvedStreamId],
   );
 
   const isLoading = isShown && !details;

@@ -1,0 +1,19 @@
+import { createThread, type NewThread } from "@/entities/threads/api";
+import { makeOnce } from "@/shared/lib/http/makeOnce";
+import { getStreamThreadsForTeam } from "./api";
+
+const NEWEST = { sort_field: "created_date", sort_type: "DESC", limit: 20 } as const;
+
+/** Gives the new chat, which may hold no more than its id. When the answer is lost it is found among the newest. */
+export async function createThreadOnce(teamId: string, thread: NewThread): Promise<object | null> {
+  const listNewest = async () =>
+    (await getStreamThreadsForTeam(teamId, thread.stream_id, NEWEST)).data.threads;
+  const before = new Set((await listNewest()).map(({ id }) => id));
+  return makeOnce(
+    () => createThread(teamId, thread),
+    async () => {
+      const found = (await listNewest()).find(({ id, title }) => title === thread.title && !before.has(id));
+      return found && { id: found.id };
+    },
+  );
+}
