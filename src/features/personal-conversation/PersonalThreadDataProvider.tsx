@@ -63,14 +63,15 @@ function usePeople(chatId: string, details: ThreadDetails | null): ThreadPartici
   const viewerId = useViewerIn(PERSONAL_SPACE);
   const { users: availableParticipants, index: directory } = usePersonalDirectory();
   const onChangeParticipants = useStableCallback(async (ids: string[]) => {
-    const others = mergeGroupRoster({ currentIds: ids, selfId: viewerId });
     if (details && isPersonalChat(details)) {
+      const others = mergeGroupRoster({ currentIds: ids, selfId: viewerId });
       const people = others.flatMap((id) => directory.get(id) ?? findRow(details?.users, id) ?? []);
       useGroupRequestStore.getState().request({ people });
       return;
     }
     // The user has been told of a failure.
-    await changePersonalGroup(client, chatId, { user_ids: others }).catch(() => {});
+    const seen = details?.users.map(({ id }) => id) ?? [];
+    await changePersonalGroup(client, chatId, { selfId: viewerId, seen, wanted: ids }).catch(() => {});
   });
   return useMemo(
     () => ({

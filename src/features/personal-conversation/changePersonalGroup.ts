@@ -1,11 +1,13 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { patchPersonalChat } from "@/entities/personal-chats/api";
+import { fetchPersonalChat, patchPersonalChat } from "@/entities/personal-chats/api";
 import { personalChatsCache, personalScope } from "@/entities/personal-chats/cache";
 import { globalUsersErrorMessage } from "@/entities/personal-chats/texts";
 import { threadDetailsCache } from "@/entities/threads/cache";
+import { runInTurn } from "@/features/send-message/sendQueue";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { translate } from "@/shared/lib/i18n/translate";
+import { mergeList } from "@/shared/lib/merge/mergeList";
 import { appToast } from "@/shared/lib/toast";
 import type { MemberId } from "@/shared/lib/wire/ids";
 
@@ -25,14 +27,25 @@ export function mergeGroupRoster({
   return [...new Set([...currentIds, ...addIds])].filter((id) => !left.has(id));
 }
 
+interface GroupEdit {
+  selfId: MemberId | null;
+  /** Who was in it when the user chose. */
+  seen: readonly string[];
+  wanted: readonly string[];
+}
+
 /** Changes who is in a group. Rejects when the service refuses; the user has been told then. */
 export async function changePersonalGroup(
   client: QueryClient,
   chatId: string,
-  patch: Parameters<typeof patchPersonalChat>[1],
+  { selfId, seen, wanted }: GroupEdit,
 ): Promise<void> {
   try {
-    const { title, users } = await patchPersonalChat(chatId, patch);
+    const { title, users } = await runInTurn(`members|${chatId}`, async () => {
+      const newest = (await fetchPersonalChat(chatId)).users.map(({ id }) => id);
+      const currentIds = mergeList<string>(seen, wanted, newest, String);
+      return patchPersonalChat(chatId, { user_ids: mergeGroupRoster({ currentIds, selfId }) });
+    });
     threadDetailsCache.applyDetailsPatch(client, personalScope(chatId), { title, users });
     personalChatsCache.changeChat(client, chatId, (chat) => ({ ...chat, title, users }));
   } catch (error) {

@@ -57,21 +57,27 @@ test("who is taken out of a group is gone, and everybody else stays", async () =
   const group = await createPersonalChat({ type: "GROUP_CHAT", title: "Обеды", user_ids: [kira, ilya] });
   personalChatsCache.upsertChat(client, group);
   const { id } = group;
-  const currentIds = group.users.map((user) => user.id);
+  const seen = group.users.map((user) => user.id);
   const selfId = place("owner").id;
-  const roster = mergeGroupRoster({ currentIds, selfId, removeIds: [kira] });
-  await changePersonalGroup(client, id, { user_ids: roster });
+  const wanted = mergeGroupRoster({ currentIds: seen, selfId, removeIds: [kira] });
+  await changePersonalGroup(client, id, { selfId, seen, wanted });
   const left = (await fetchPersonalChat(id)).users.map((user) => user.id);
   expect(new Set(left)).toEqual(new Set([selfId, ilya]));
 });
 
-test("in a group nobody has a role, and everybody may bring others", async () => {
-  const [kira, ilya] = [place("kira").id, place("ilya").id];
+test("in a group nobody has a role, and of two who bring others at once neither undoes what the other did", async () => {
+  const [owner, kira] = [place("owner").id, place("kira").id];
   const { id } = await createPersonalChat({ type: "GROUP_CHAT", title: "Обеды", user_ids: [kira] });
-  expect(buildChatRoleCapabilities(await fetchPersonalChat(id), place("owner").id).hasRoles).toBe(false);
+  const group = await fetchPersonalChat(id);
+  expect(buildChatRoleCapabilities(group, owner).hasRoles).toBe(false);
+  const seen = group.users.map((user) => user.id);
+  const bring = (selfId: string, guest: string) =>
+    changePersonalGroup(client, id, { selfId, seen, wanted: [...seen, place(guest).id] });
   await signIn("kira");
-  await changePersonalGroup(client, id, { user_ids: [place("owner").id, ilya] });
-  expect((await fetchPersonalChat(id)).users).toHaveLength(3);
+  await bring(kira, "ilya");
+  await signIn();
+  await bring(owner, "admin");
+  expect((await fetchPersonalChat(id)).users).toHaveLength(4);
 });
 
 test("the service keeps what one wants to hear of, and forgets a chat that is deleted", async () => {
