@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext } from "react";
 import type { DocumentPlace } from "@/entities/documents/listApi";
+import type { FieldChange } from "@/entities/streams/threadActions";
 import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
 import { useSame } from "@/shared/lib/react/useSame";
 
@@ -25,7 +26,7 @@ export interface ThreadCallbacks {
 
   onChangeStatus?: (statusId: Id | null, statusName?: string) => Promise<void> | void;
   onChangeDeadline?: (deadline: number | null) => Promise<void> | void;
-  onChangeCustomFields?: (fields: { field_id: Id; value: unknown }[]) => Promise<void> | void;
+  onChangeCustomFields?: (fields: readonly FieldChange[]) => Promise<void> | void;
   onChangeTitle?: (title: string) => Promise<void> | void;
 
   onCreateDocument?: () => void;

@@ -10,6 +10,7 @@ import {
 } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isHttpUrl } from "@/shared/lib/safeUrl";
+import { asList } from "@/shared/lib/wire/fields";
 import { toWireId } from "@/shared/lib/wire/wireId";
 import { Input } from "@/shared/ui/Input";
 import { DateField } from "@/shared/ui/pickers/DateField";
@@ -24,8 +25,8 @@ export interface FieldEditorProps {
   field: CustomFieldDefinition;
   /** As the service keeps it, which may be older than the field's type. */
   value: unknown;
-  /** A failure was told to the user already. */
-  onSave: (value: unknown) => Promise<void>;
+  /** `before`: of a list, as the user saw it. A failure was told to the user already. */
+  onSave: (value: unknown, before?: readonly unknown[]) => Promise<void>;
   disabled?: boolean;
 }
 
@@ -43,7 +44,7 @@ export function CustomFieldEditor(props: FieldEditorProps) {
   const { field, value, onSave, disabled } = props;
   const { t } = useI18n();
   // What failed was told, and the row shows the old value again.
-  const save = (next: unknown) => void onSave(next).catch(() => {});
+  const save = (...change: Parameters<typeof onSave>) => void onSave(...change).catch(() => {});
   const options = (field.values ?? []).filter(({ enabled }) => enabled);
 
   switch (field.type) {
@@ -71,7 +72,7 @@ export function CustomFieldEditor(props: FieldEditorProps) {
           aria-label={field.name}
           checked={value === true}
           disabled={disabled}
-          onCheckedChange={save}
+          onCheckedChange={(isOn) => save(isOn)}
         />
       );
     case "SELECT": {
@@ -104,7 +105,7 @@ export function CustomFieldEditor(props: FieldEditorProps) {
           placeholder="—"
           options={options.map(({ id, name }) => ({ id, label: name }))}
           selectedIds={resolveSelectOptionIds(field, value)}
-          onChange={(ids) => save(ids.map(toWireId))}
+          onChange={(ids) => save(ids.map(toWireId), asList(value))}
           disabled={disabled}
           className={QUIET_INSIDE}
         />

@@ -18,6 +18,7 @@ import type { CustomFieldDefinition } from "@/entities/streams/records";
 import { isStartDateField } from "@/entities/streams/startDateField";
 import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import { useThreadData } from "@/features/conversation/threadData";
+import { runInTurn } from "@/features/send-message/sendQueue";
 import { CustomFieldEditor } from "./CustomFieldEditor";
 import { FieldRow } from "./FieldRow";
 import { useThreadFields } from "./useThreadFields";
@@ -53,14 +54,17 @@ export function CustomFieldRows() {
 
 function CustomFieldRow({ field, value }: { field: CustomFieldDefinition; value: unknown }) {
   const { onChangeCustomFields } = useThreadCallbacks();
+  const threadId = useThreadData(({ place }) => place.threadId);
   // Shown until the service has answered.
   const [change, setChange] = useState<{ value: unknown } | null>(null);
   const Icon = isCustomFieldType(field.type) ? ICONS[field.type] : Type;
-  const save = async (next: unknown) => {
+  const save = async (next: unknown, before?: readonly unknown[]) => {
     const mine = { value: next };
     setChange(mine);
     try {
-      await onChangeCustomFields?.([{ field_id: field.id, value: next }]);
+      await runInTurn(`field|${threadId}|${field.id}`, async () =>
+        onChangeCustomFields?.([{ field_id: field.id, value: next, before }]),
+      );
     } finally {
       setChange((latest) => (latest === mine ? null : latest));
     }

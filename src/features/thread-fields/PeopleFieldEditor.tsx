@@ -7,6 +7,7 @@ import { ChoosePeople } from "@/features/choose-people/ChoosePeople";
 import { type Choice, findChoices } from "@/features/choose-people/choices";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { mergeList } from "@/shared/lib/merge/mergeList";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { normalizeWireId, toWireId } from "@/shared/lib/wire/wireId";
 import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
@@ -15,6 +16,7 @@ import { isNumericId, wireIdList } from "./customFieldValues";
 import { BESIDE_LIST } from "./FieldRow";
 
 const NOBODY: TeamMember[] = [];
+const toWireIds = (people: readonly Choice[]) => people.map(({ id }) => toWireId(id));
 
 /** One person, or several, of the workspace. */
 export function PeopleFieldEditor({ field, value, onSave, disabled }: FieldEditorProps) {
@@ -35,17 +37,19 @@ export function PeopleFieldEditor({ field, value, onSave, disabled }: FieldEdito
   const isOne = field.type === "USER";
   const ids = isOne ? [normalizeWireId(value)] : wireIdList(value);
   const stored = people.filter(({ id }) => ids.includes(id));
-  const [ticked, setTicked] = useState<readonly Choice[]>([]);
+  const [edit, setEdit] = useState<Record<"before" | "mine", readonly Choice[]>>({ before: [], mine: [] });
+  // Also whom others have added since the list was opened.
+  const ticked = mergeList(edit.before, edit.mine, stored, ({ id }) => id);
 
   // The service keeps several people by number alone.
   const isPending = !isOne && people.some(({ id }) => !isNumericId(id));
-  const save = (next: unknown) => {
+  const save = (...change: Parameters<typeof onSave>) => {
     setOpen(false);
-    void onSave(next).catch(() => {});
+    void onSave(...change).catch(() => {});
   };
   const saveTicked = () => {
     const isChanged = ticked.length !== stored.length || ticked.some(({ id }) => !ids.includes(id));
-    if (isChanged) save(ticked.map(({ id }) => toWireId(id)));
+    if (isChanged) save(toWireIds(ticked), toWireIds(stored));
     else setOpen(false);
   };
   const list = {
@@ -64,7 +68,7 @@ export function PeopleFieldEditor({ field, value, onSave, disabled }: FieldEdito
           return;
         }
         setText("");
-        setTicked(stored);
+        setEdit({ before: stored, mine: stored });
       }}
     >
       <PopoverTrigger
@@ -100,7 +104,7 @@ export function PeopleFieldEditor({ field, value, onSave, disabled }: FieldEdito
             {...list}
             mode="many"
             chosen={ticked}
-            onChosen={setTicked}
+            onChosen={(mine) => setEdit({ before: stored, mine })}
             submitText={t("Сохранить")}
             onDone={saveTicked}
           />

@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { ChevronsDownUp, ExternalLink, PanelRight, X } from "lucide-react";
 import { useRef } from "react";
-import { useStreamThreadActions } from "@/entities/streams/threadActions";
+import { type FieldChange, useStreamThreadActions } from "@/entities/streams/threadActions";
 import { deleteThreadWithUndo } from "@/features/chat-lifecycle/deleteThreadWithUndo";
 import { toggleThreadDetails, useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
 import { useThreadData } from "@/features/conversation/threadData";
@@ -49,8 +49,7 @@ export function ThreadWidgetWindow({
     onChangeStatus: (id: string | null, name?: string) => actions.changeStatus(threadId, id, name),
     onChangeDeadline: (deadline: number | null) => actions.changeDeadline(threadId, deadline),
     onChangeTitle: (name: string) => actions.changeTitle(threadId, name),
-    onChangeCustomFields: (fields: { field_id: string; value: unknown }[]) =>
-      actions.changeCustomFields(threadId, fields),
+    onChangeCustomFields: (fields: readonly FieldChange[]) => actions.changeCustomFields(threadId, fields),
   };
   const adminActions = isAdmin && {
     onDeleteThread() {
