@@ -82,7 +82,11 @@ test("what is typed into the settings outlives what others do, and goes out with
   await nameField(page).fill("Разработка и покой");
   expect(await findBarriers(page)).toEqual([]);
   const { statuses } = (await asAdmin("GET")) as { statuses: object[] };
-  await asAdmin("PATCH", "", { description: "Другое описание" });
+  await asAdmin("PATCH", "", {
+    description: "Другое описание",
+    statuses: [...statuses, { name: "Заморожено" }],
+  });
+  await page.getByRole("button", { name: "Удалить статус Заморожено" }).waitFor();
   await page.getByRole("button", { name: "Добавить статус" }).click();
   await section(page, "Статусы").getByRole("textbox", { name: "Название статуса" }).last().fill("Отложено");
   const handle = section(page, "Статусы").getByRole("button", { name: "Переместить статус" }).last();
@@ -93,8 +97,8 @@ test("what is typed into the settings outlives what others do, and goes out with
   await sidebarRow(page, "Разработка и покой").waitFor();
   const saved = (await asAdmin("GET")) as { statuses: { name: string }[]; description: string };
   expect(saved.description).toBe("Другое описание");
-  expect(saved.statuses.at(-2)?.name).toBe("Отложено");
-  expect(saved.statuses).toHaveLength(statuses.length + 1);
+  expect(saved.statuses.slice(-2)).toMatchObject([{ name: "Отложено" }, { name: "Заморожено" }]);
+  expect(saved.statuses).toHaveLength(statuses.length + 2);
 });
 
 test("on a phone the settings stay in view when the stream is gone", async () => {

@@ -27,9 +27,9 @@ export function buildStreamCreateBody(settings: StreamSettings): object {
   };
 }
 
-/** Only what differs from `baseline`, lists whole. */
-export function buildStreamPatchBody(settings: StreamSettings, baseline: StreamSettings): object {
-  const [next, before] = [toWire(settings), toWire(baseline)];
+/** Only what differs from `newest`, which the service has; lists whole. */
+export function buildStreamPatchBody(settings: StreamSettings, newest: StreamSettings): object {
+  const [next, before] = [toWire(settings), toWire(newest)];
   return Object.fromEntries(
     Object.entries(next).filter(([key, value]) => !isSame(value, before[key as keyof typeof before])),
   );

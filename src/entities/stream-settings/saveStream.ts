@@ -1,6 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { createStream, updateStream } from "@/entities/streams/api";
-import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { type StreamKey, streamCache } from "@/entities/streams/cache";
 import { fetchTeamOverview } from "@/entities/team-overview/api";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
@@ -35,19 +34,20 @@ async function findOwnStream(teamId: string, name: string, knownIds: ReadonlySet
     ?.id;
 }
 
-/** Sends what differs from `baseline`, and gives the settings as the service has them now. */
+/** Sends what differs from `newest`, and gives the settings as the service has them now. */
 export async function updateStreamFrom(
   client: QueryClient,
   key: StreamKey,
   settings: StreamSettings,
-  baseline: StreamSettings,
+  newest: StreamSettings,
 ): Promise<StreamSettings> {
-  const stream = await updateStream(key.teamId, key.streamId, buildStreamPatchBody(settings, baseline));
+  const stream = await updateStream(key.teamId, key.streamId, buildStreamPatchBody(settings, newest));
+  // An answer that is on its way may be older than this one.
+  await client.cancelQueries({ queryKey: streamCache.keys.single(key) });
   streamCache.applyStreamPatch(client, key, {
     ...stream,
     avatarUrl: mediaUrlIfSent(stream.avatarUrl) ?? null,
   });
-  teamOverviewCache.refetchSoon(client, { teamId: key.teamId });
-  boardThreadsCache.refetchStreamSoon(client, key);
+  streamCache.refetchStreamWithDependentsSoon(client, key);
   return readStreamSettings(stream);
 }

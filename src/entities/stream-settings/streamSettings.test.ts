@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { parseStream } from "@/entities/streams/records";
-import { buildStreamCreateBody, buildStreamPatchBody, streamSettingsChanged } from "./bodies";
-import { keepLaterEdits } from "./keepLaterEdits";
+import { buildStreamCreateBody, buildStreamPatchBody } from "./bodies";
+import { rebaseEdit } from "./rebaseEdit";
 import { newStreamSettings, readStreamSettings, type StreamSettings, withAdminDigitalUsers } from "./records";
 
 function stored(more: object = {}): StreamSettings {
@@ -69,19 +69,34 @@ test("a new stream has the date that every stream has, once and first", () => {
   });
 });
 
-test("what is changed while a save runs stays, and makes nothing a second time", () => {
-  const sent = { ...stored(), name: "Печь", statuses: [...stored().statuses, status("status_1", "Ждёт")] };
-  const saved = { ...sent, statuses: [...stored().statuses, status("12", "Ждёт")] };
-  expect(streamSettingsChanged(keepLaterEdits(sent, sent, saved), saved)).toBe(false);
+const mine = (changes: Partial<StreamSettings>) => ({
+  baseline: stored(),
+  now: { ...stored(), ...changes },
+});
 
-  const now = { ...sent, statuses: [status("status_1", "Ждёт ответа"), ...stored().statuses] };
-  const kept = keepLaterEdits(now, sent, saved);
-  expect(kept.name).toBe("Печь");
-  expect(kept.statuses.map(({ id, name }) => [id, name])).toEqual([
-    ["12", "Ждёт ответа"],
-    ["10", "Новые"],
-    ["11", "Done"],
-  ]);
+test("of a list in a field each keeps the options that he has added, and what another took out stays out", () => {
+  const option = (id: string, name: string) => ({ id, name, enabled: true, default: false, position: 0 });
+  const withOptions = (...values: ReturnType<typeof option>[]) =>
+    stored().customFields.map((field) => ({ ...field, values }));
+  const [old, gone, theirs, own] = ["Хлеб", "Соль", "Чай", "Мёд"].map((name, at) =>
+    option(`${at + 1}`, name),
+  );
+  if (!old || !gone || !theirs || !own) throw new Error("No options");
+  const edit = {
+    baseline: { ...stored(), customFields: withOptions(old, gone) },
+    now: { ...stored(), customFields: withOptions({ ...old, name: "Батон" }, gone, own) },
+  };
+  const { now } = rebaseEdit(edit, { ...stored(), customFields: withOptions(old, theirs) });
+  expect(now.customFields).toEqual(withOptions({ ...old, name: "Батон" }, theirs, own));
+});
+
+test("a description that somebody is writing doesn't change under his hands", () => {
+  const newest = { ...stored(), name: "Печь", description: "Его" };
+  const { baseline, now } = rebaseEdit(mine({ description: "Моё" }), newest);
+  expect(now).toEqual({ ...newest, description: "Моё" });
+  // Both are put together when it is saved.
+  expect(baseline.description).toBe("");
+  expect(rebaseEdit(mine({ name: "Очаг" }), newest).now).toEqual({ ...newest, name: "Очаг" });
 });
 
 test("a bot that is no administrator any more stays in the stream", () => {

@@ -3,7 +3,7 @@ import { LockKeyhole } from "lucide-react";
 import { useRef, useState } from "react";
 import { useNavigate } from "react-router";
 import { emitOnboardingEvent } from "@/entities/onboarding/store";
-import { createStreamFrom, updateStreamFrom } from "@/entities/stream-settings/saveStream";
+import { createStreamFrom } from "@/entities/stream-settings/saveStream";
 import { streamSaveErrorText } from "@/entities/stream-settings/texts";
 import { useStreamAvatarMutation } from "@/entities/stream-settings/useStreamAvatarMutation";
 import { useStreamSettings } from "@/entities/stream-settings/useStreamSettings";
@@ -28,7 +28,7 @@ import { SectionIndex } from "./SectionIndex";
 import { StoredStreamAvatar, StreamAvatarPicker } from "./StreamAvatarPicker";
 import { StreamSettingsFormSkeleton } from "./StreamSettingsFormSkeleton";
 import { StreamSettingsSections } from "./StreamSettingsSections";
-import { useStreamSettingsEdit } from "./useStreamSettingsEdit";
+import { saveStreamEdit, useStreamSettingsEdit } from "./useStreamSettingsEdit";
 
 interface StreamSettingsFormProps {
   teamId: string;
@@ -46,7 +46,7 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
   const viewerId = useViewerIn(teamId);
   const stored = useStreamSettings(teamId, streamId);
   const edit = useStreamSettingsEdit(teamId, streamId, stored.settings);
-  const { current, baseline, isDirty, isSaving, change, setSaving, settle } = edit;
+  const { current, baseline, isDirty, isSaving, change, setSaving } = edit;
 
   const knownIds = useRef<ReadonlySet<string>>(null);
   const [pickedAvatar, setPickedAvatar] = useState<File | null>(null);
@@ -88,8 +88,8 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
     if (!settings.name) return appToast.error(t("Название не может быть пустым"));
     setSaving(true);
     try {
-      if (!streamId) await create(settings);
-      else settle(current, await updateStreamFrom(client, { teamId, streamId }, settings, baseline));
+      if (streamId) await saveStreamEdit(client, { teamId, streamId });
+      else await create(settings);
     } catch (error) {
       if (isAbortError(error)) return;
       const fallback = streamId

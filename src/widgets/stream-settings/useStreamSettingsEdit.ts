@@ -1,13 +1,16 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { useEffect, useEffectEvent } from "react";
 import { create } from "zustand";
 import { streamSettingsChanged } from "@/entities/stream-settings/bodies";
-import { keepLaterEdits } from "@/entities/stream-settings/keepLaterEdits";
-import type { StreamSettings } from "@/entities/stream-settings/records";
+import { rebaseEdit, type StreamSettingsEdit } from "@/entities/stream-settings/rebaseEdit";
+import { readStreamSettings, type StreamSettings } from "@/entities/stream-settings/records";
+import { updateStreamFrom } from "@/entities/stream-settings/saveStream";
+import { getStream } from "@/entities/streams/api";
+import type { StreamKey } from "@/entities/streams/cache";
+import { mergeText } from "@/shared/lib/merge/mergeText";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 
-interface Edit {
-  now: StreamSettings;
-  /** What the edit began with: only what differs from it is saved. */
-  baseline: StreamSettings;
+interface Edit extends StreamSettingsEdit {
   isSaving: boolean;
 }
 
@@ -17,6 +20,9 @@ registerResetStep(() => useEdits.setState({}, true));
 
 const keyOf = (teamId: string, streamId: string | null) => `${teamId} ${streamId ?? "new"}`;
 
+const updateEdit = (key: string, next: (known: Edit | undefined) => Edit | undefined) =>
+  useEdits.setState((edits) => ({ [key]: next(edits[key]) }));
+
 const ifUnsaved = (edit: Edit): Edit | undefined =>
   edit.isSaving || streamSettingsChanged(edit.now, edit.baseline) ? edit : undefined;
 
@@ -24,8 +30,8 @@ export const useHasUnsavedSettings = (teamId: string, streamId: string): boolean
   useEdits((edits) => edits[keyOf(teamId, streamId)] !== undefined);
 
 /**
- * A changed copy of the loaded settings, of a new stream without `streamId`. While it has changes, newer settings
- * don't take them away.
+ * A changed copy of the loaded settings, of a new stream without `streamId`. What others change meanwhile comes in
+ * beside the changes.
  */
 export function useStreamSettingsEdit(
   teamId: string,
@@ -34,30 +40,47 @@ export function useStreamSettingsEdit(
 ) {
   const key = keyOf(teamId, streamId);
   const edit = useEdits((edits) => edits[key]);
-  const update = (next: (known: Edit | undefined) => Edit | undefined) =>
-    useEdits.setState((edits) => ({ [key]: next(edits[key]) }));
+  const isSaving = edit?.isSaving ?? false;
+
+  const takeIn = useEffectEvent((newest: StreamSettings) =>
+    updateEdit(key, (known) => known && ifUnsaved({ ...known, ...rebaseEdit(known, newest) })),
+  );
+  useEffect(() => {
+    // While a save runs they may have what it has sent, which isn't a change of somebody else.
+    if (streamId && loaded && !isSaving) takeIn(loaded);
+  }, [streamId, loaded, isSaving]);
+
   return {
     current: edit?.now ?? loaded,
     baseline: edit?.baseline ?? loaded,
     isDirty: edit !== undefined,
-    isSaving: edit?.isSaving ?? false,
+    isSaving,
     change(changes: Partial<StreamSettings>) {
-      update((known) => {
+      updateEdit(key, (known) => {
         const before = known ?? (loaded && { now: loaded, baseline: loaded, isSaving: false });
         return before && ifUnsaved({ ...before, now: { ...before.now, ...changes } });
       });
     },
-    setSaving(isSaving: boolean) {
-      update((known) => known && ifUnsaved({ ...known, isSaving }));
+    setSaving(next: boolean) {
+      updateEdit(key, (known) => known && ifUnsaved({ ...known, isSaving: next }));
     },
-    /** `sent` is what the form held when the save began; what was changed since is still unsaved. */
-    settle(sent: StreamSettings, saved: StreamSettings) {
-      update((known) => {
-        if (!known) return undefined;
-        const now = known.now === sent ? saved : keepLaterEdits(known.now, sent, saved);
-        return ifUnsaved({ now, baseline: saved, isSaving: false });
-      });
-    },
-    discard: () => update(() => undefined),
+    discard: () => updateEdit(key, () => undefined),
   };
+}
+
+/** Sends the changes on top of what the service has by now. What is changed while it runs is still unsaved then. */
+export async function saveStreamEdit(client: QueryClient, stream: StreamKey): Promise<void> {
+  const key = keyOf(stream.teamId, stream.streamId);
+  const newest = readStreamSettings(await getStream(stream.teamId, stream.streamId));
+  const edit = useEdits.getState()[key];
+  if (!edit) return;
+  const { baseline, now: sent } = rebaseEdit(edit, newest);
+  updateEdit(key, () => ({ ...edit, baseline, now: sent, sent }));
+  const name = sent.name.trim();
+  const description = mergeText(baseline.description, sent.description, newest.description);
+  const saved = await updateStreamFrom(client, stream, { ...sent, name, description }, newest);
+  updateEdit(
+    key,
+    (known) => known && ifUnsaved({ ...rebaseEdit({ ...known, baseline: sent }, saved), isSaving: false }),
+  );
 }

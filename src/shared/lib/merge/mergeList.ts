@@ -42,7 +42,8 @@ function withOthers(ids: readonly string[], others: readonly string[]): string[]
 
 /** Of a record the newest fields, save those that were changed here. */
 export function mergeFields<Value>(before: Value, mine: Value, newest: Value): Value {
-  if (typeof mine !== "object" || mine === null) return isEqual(mine, before) ? newest : mine;
+  if (isEqual(mine, before)) return newest;
+  if (typeof mine !== "object" || mine === null) return mine;
   const changed = Object.entries(mine).filter(
     ([name, value]) => !isEqual(value, before?.[name as keyof Value]),
   );
