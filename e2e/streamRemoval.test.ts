@@ -86,6 +86,11 @@ test("an admin puts the streams into another order", async () => {
   await handles.first().press("ArrowDown");
   await expect.poll(names).toEqual([second, first, ...others]);
   await expect.poll(positionOfFirst).toBe(1);
+
+  await page.context().setOffline(true);
+  await handles.first().press("ArrowDown");
+  await page.getByText("Не удалось изменить порядок команд").waitFor();
+  await page.context().setOffline(false);
   await page.reload();
   await expect.poll(names).toEqual([second, first, ...others]);
 });

@@ -1,6 +1,6 @@
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { onlineManager, QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { type TeamFolders, teamFoldersCache } from "@/entities/folders/cache";
 import { parseTeamFolders } from "@/entities/folders/records";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
@@ -106,4 +106,17 @@ test("of two quick moves of pins only the last one's answer counts", async () =>
     sent[1]?.answer(answerOf(2, 1, 3));
     await vi.waitFor(() => expect(pins()).toEqual([2, 1, 3]));
   });
+});
+
+test("without a network a pin goes back at once, and doesn't move later unasked", async () => {
+  const toast = vi.spyOn(appToast, "error").mockReturnValue();
+  onlineManager.setOnline(false);
+  onTestFinished(() => onlineManager.setOnline(true));
+  await act(async () => {
+    await hooks.movePin({ item: chat(3), over: chat(1), folderId: null });
+    await isSent(1);
+    sent[0]?.answer(Response.error());
+    await vi.waitFor(() => expect(toast).toHaveBeenCalledWith("Не удалось переставить закреп"));
+  });
+  expect(pins()).toEqual([1, 2, 3]);
 });

@@ -116,6 +116,7 @@ export function useReorderPin(teamId: string): (move: PinMove) => Promise<void> 
   const lastMove = useRef(0);
 
   const { mutate } = useMutation({
+    ...OWN_ERROR_MUTATION,
     mutationFn: ({
       item,
       folderId,

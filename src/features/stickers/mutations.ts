@@ -2,6 +2,7 @@ import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-q
 import { stickerErrorCode, stickerErrorMessage } from "@/entities/messages/stickerTexts";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { isAbortError } from "@/shared/lib/async/abort";
+import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { appToast } from "@/shared/lib/toast";
 import { installStickerPack, reorderStickerPacks, uninstallStickerPack } from "./api";
@@ -23,6 +24,7 @@ function useInstallation(isInstalled: boolean) {
   const client = useQueryClient();
   const teamId = useActiveWorkspaceId() ?? "";
   return useMutation({
+    ...OWN_ERROR_MUTATION,
     mutationFn: ({ id }: StickerPack) =>
       isInstalled ? installStickerPack(teamId, id) : uninstallStickerPack(teamId, id),
     async onMutate(pack) {
@@ -54,6 +56,7 @@ export function useReorderStickerPacks() {
   const client = useQueryClient();
   const teamId = useActiveWorkspaceId() ?? "";
   return useMutation({
+    ...OWN_ERROR_MUTATION,
     mutationFn: (packIds: string[]) => reorderStickerPacks(teamId, packIds),
     async onMutate(packIds) {
       const mine = await takeMine(client);

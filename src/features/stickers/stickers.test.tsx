@@ -1,12 +1,14 @@
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { onlineManager, QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { useTeamsStore } from "@/entities/teams/store";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
+import { appToast } from "@/shared/lib/toast";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { fetchMyStickerPacks } from "./api";
 import { stickerCache } from "./cache";
+import { MyStickerPacks } from "./MyStickerPacks";
 import { parseStickerPack, type StickerPack } from "./records";
 import { StickerPicker } from "./StickerPicker";
 
@@ -81,4 +83,20 @@ test("where the service has no stickers, the panel says so and leads nowhere", a
   );
   await act(() => vi.waitFor(() => expect(host.textContent).toBe("Стикеры пока недоступны на этом сервере")));
   expect(host.querySelector("button")).toBeNull();
+});
+
+test("without a network the packs are back in their order at once", async () => {
+  vi.stubGlobal("fetch", async () => Promise.reject(new TypeError("Failed to fetch")));
+  const tell = vi.spyOn(appToast, "error").mockReturnValue();
+  onlineManager.setOnline(false);
+  onTestFinished(() => onlineManager.setOnline(true));
+  const { host } = await showOnTestPage(
+    <QueryClientProvider client={client}>
+      <MyStickerPacks />
+    </QueryClientProvider>,
+  );
+  const press = new KeyboardEvent("keydown", { key: "ArrowDown", bubbles: true });
+  await act(async () => host.querySelector("[aria-label='Перетащить пак «a»']")?.dispatchEvent(press));
+  await act(() => vi.waitFor(() => expect(tell).toHaveBeenCalledWith("Не удалось сохранить порядок паков")));
+  expect(order()).toEqual(["a", "b", "(c)"]);
 });

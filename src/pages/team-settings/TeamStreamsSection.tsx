@@ -9,6 +9,7 @@ import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useStreamDeleteRequestStore } from "@/features/stream-removal/removalRequests";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { newStreamPath, streamSettingsPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 import { SettingsCard, SettingsSection } from "@/shared/ui/settings/SettingsCard";
@@ -73,7 +74,7 @@ function useReorderStreams(teamId: string): (ids: string[]) => void {
       streams.map((stream) => ({ ...stream, position: positions.get(stream.id) ?? stream.position })),
     );
   const { mutate } = useMutation({
-    meta: { hasOwnErrorUi: true },
+    ...OWN_ERROR_MUTATION,
     // Two orders at once would end as a mixture.
     scope: { id: `stream-order ${teamId}` },
     mutationFn: (ids: string[]) =>
