@@ -1,5 +1,5 @@
 import { createThread, type NewThread } from "@/entities/threads/api";
-import { makeOnce } from "@/shared/lib/http/makeOnce";
+import { findNew, makeOnce } from "@/shared/lib/http/makeOnce";
 import { getStreamThreadsForTeam } from "./api";
 
 const NEWEST = { sort_field: "created_date", sort_type: "DESC", limit: 20 } as const;
@@ -8,11 +8,11 @@ const NEWEST = { sort_field: "created_date", sort_type: "DESC", limit: 20 } as c
 export async function createThreadOnce(teamId: string, thread: NewThread): Promise<object | null> {
   const listNewest = async () =>
     (await getStreamThreadsForTeam(teamId, thread.stream_id, NEWEST)).data.threads;
-  const before = new Set((await listNewest()).map(({ id }) => id));
+  const find = findNew(await listNewest(), listNewest, ({ title }) => title === thread.title);
   return makeOnce(
     () => createThread(teamId, thread),
     async () => {
-      const found = (await listNewest()).find(({ id, title }) => title === thread.title && !before.has(id));
+      const found = await find();
       return found && { id: found.id };
     },
   );

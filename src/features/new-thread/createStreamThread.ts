@@ -1,15 +1,13 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
-import {
-  createdThreadEchoesMembers,
-  createThread,
-  type ThreadPatch,
-  updateThread,
-} from "@/entities/threads/api";
+import { createThreadOnce } from "@/entities/streams/createThreadOnce";
+import { createdThreadEchoesMembers, type ThreadPatch, updateThread } from "@/entities/threads/api";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
+import { ToldError } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
+import { asRecord } from "@/shared/lib/wire/fields";
 import type { MemberId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
@@ -29,7 +27,7 @@ export async function createStreamThread(
   viewerId: MemberId | null,
   { title, statusId, responsibleId, participantIds, deadline }: NewStreamThread,
 ): Promise<string> {
-  const thread = await createThread(teamId, {
+  const thread = await createThreadOnce(teamId, {
     stream_id: streamId,
     title,
     relation_thread_ids: [],
@@ -37,7 +35,7 @@ export async function createStreamThread(
     ...(responsibleId !== null && { responsible_user_id: responsibleId }),
     ...(participantIds.length > 0 && { user_ids: participantIds }),
   });
-  const threadId = normalizeWireId(thread?.id);
+  const threadId = normalizeWireId(asRecord(thread)?.id);
   if (!thread || !threadId) throw new Error("The service made a chat without an id");
 
   const patch: ThreadPatch = {};
@@ -69,6 +67,7 @@ const ERRORS: ReadonlyMap<string | null, string> = new Map([
 
 /** Null for failures that say nothing to the user. */
 export function newThreadErrorText(error: unknown): string | null {
+  if (error instanceof ToldError) return error.message;
   const text = error instanceof ApiError && ERRORS.get(extractErrorCode(error));
   return text ? translate(text) : null;
 }

@@ -26,6 +26,7 @@ test.each([
   provideTestToken();
   const patches: unknown[] = [];
   vi.stubGlobal("fetch", async (_url: string, { method, body }: RequestInit) => {
+    if (method !== "POST" && method !== "PATCH") return Response.json({ data: { threads: [] } });
     if (method === "POST") return Response.json({ data: { id: "T1", ...echo } });
     patches.push(JSON.parse(String(body)));
     // The chat is there all the same.
