@@ -67,6 +67,40 @@ test("two people write one document, quote it, and see what became of it", async
   await text(anna).getByText("Или в апреле.").waitFor();
 });
 
+test("two people write in one document at once, and neither loses a word or his place", async () => {
+  const [anna, vera] = await Promise.all(
+    ["owner", "member"].map((user) => world.open(world.place("gallery").path, { user })),
+  );
+  if (!anna || !vera) throw new Error("Both have a page");
+  await Promise.all([openDocument(anna), openDocument(vera)]);
+  await text(anna).getByText("Пункт плана номер 5").click();
+  await anna.keyboard.press("End");
+  await anna.keyboard.type(", Анна");
+
+  await button(vera, "Markdown").click();
+  await text(vera).evaluate((field: HTMLTextAreaElement) => {
+    const place = field.value.indexOf("номер 2") + "номер 2".length;
+    field.focus();
+    field.setSelectionRange(place, place);
+  });
+  await vera.keyboard.type(", Вера");
+  await save(vera);
+
+  // Each goes on where the cursor was.
+  await text(anna).getByText("номер 2, Вера").waitFor();
+  await anna.keyboard.type(" здесь");
+  await save(anna);
+  await expect.poll(() => text(vera).inputValue()).toContain("номер 5, Анна здесь");
+  await vera.keyboard.type(" тоже");
+  await save(vera);
+  await text(anna).getByText("номер 2, Вера тоже").waitFor();
+  await text(anna).getByText("номер 5, Анна здесь").waitFor();
+  // One's own words can be taken back, and only they.
+  await anna.keyboard.press("Control+z");
+  await expect.poll(() => text(anna).textContent()).not.toContain("здесь");
+  await text(anna).getByText("номер 2, Вера тоже").waitFor();
+});
+
 test("a new document is begun on a phone, and outlives its deletion by somebody else", async () => {
   const anna = await world.open(world.place("gallery").path, {
     user: "owner",

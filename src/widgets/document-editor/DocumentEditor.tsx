@@ -1,4 +1,6 @@
+import { useLayoutEffect, useRef, useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { followCursor } from "./followCursor";
 import { VisualText } from "./VisualText";
 
 export type EditorMode = "visual" | "markdown";
@@ -17,16 +19,33 @@ export interface DocumentEditorProps {
 
 /** One text, written as it will look or as markdown. Loads late: the editor is as large as the rest of a page. */
 export default function DocumentEditor({ mode = "visual", ...props }: DocumentEditorProps) {
+  return mode === "visual" ? <VisualText {...props} /> : <MarkdownText {...props} />;
+}
+
+function MarkdownText({ text, isReadOnly, onChange }: DocumentEditorProps) {
   const { t } = useI18n();
-  if (mode === "visual") return <VisualText {...props} />;
+  const field = useRef<HTMLTextAreaElement>(null);
+  const [first] = useState(text);
+  useLayoutEffect(() => {
+    const { current } = field;
+    if (!current || current.value === text) return;
+    const { value, selectionStart, selectionEnd } = current;
+    current.value = text;
+    current.setSelectionRange(
+      followCursor(value, text, selectionStart),
+      followCursor(value, text, selectionEnd),
+    );
+  }, [text]);
   return (
     <textarea
-      value={props.text}
-      readOnly={props.isReadOnly}
+      ref={field}
+      // React would put the cursor to the end with each word of others.
+      defaultValue={first}
+      readOnly={isReadOnly}
       aria-label={t("Текст документа")}
       spellCheck={false}
       className="field-sizing-content -mx-(--page-margin) min-h-40 grow resize-none px-(--page-margin) bg-transparent font-mono text-sm leading-6 outline-none"
-      onChange={({ target }) => props.onChange(target.value)}
+      onChange={({ target }) => onChange(target.value)}
     />
   );
 }

@@ -22,6 +22,7 @@ import { EditorState, Plugin } from "@milkdown/kit/prose/state";
 import type { EditorView } from "@milkdown/kit/prose/view";
 import { $prose } from "@milkdown/kit/utils";
 import { blockIdOf, blockNames, newBlockId, pairChanged, settleNames } from "./namedBlocks";
+import { type Piece, type PlacedPiece, replaceChanged } from "./replaceChanged";
 import { readSource, type SourceBlock, type SourceText, writeSource } from "./sourceBlocks";
 
 /** Empty lines are no part of a text, and its headings no places of the page. */
@@ -48,19 +49,20 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
   const written = new WeakMap<Node, string>();
   /** What was undone is another block that reads the same. */
   let asRead = new Map<string, string>();
+  let isHearing = false;
 
   const ownRules = $prose(
     () =>
       new Plugin({
         appendTransaction(changes, before, after) {
-          if (!changes.some(({ docChanged }) => docChanged)) return null;
+          if (isHearing || !changes.some(({ docChanged }) => docChanged)) return null;
           keepPlaces(before.doc, after.doc);
           return settleNames(before, after, (node) => !origins.has(node));
         },
         props: { handleClickOn: toggleTask },
         view: () => ({
           update(view, before) {
-            if (before.doc !== view.state.doc) tellChange(view.state.doc);
+            if (!isHearing && before.doc !== view.state.doc) tellChange(view.state.doc);
             options.onUpdate(view);
           },
         }),
@@ -145,6 +147,25 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
     return schema.topNodeType.createAndFill(null, nodes) ?? schema.topNodeType.create();
   }
 
+  const toPiece = (node: Node, id: string | null = null, text = ""): Piece => {
+    const key = `${id}\n${text}`;
+    return { node, text: key, key };
+  };
+
+  /** Without the empty one in which somebody is about to write: no text has it. */
+  function readBlocks(): PlacedPiece[] {
+    const blocks: PlacedPiece[] = [];
+    const { doc, selection } = view.state;
+    const current = selection.$from.index(0);
+    doc.forEach((node, from, index) => {
+      const text = write(node);
+      const isBegun = index === current && !text && view.hasFocus();
+      if (isBegun) return;
+      blocks.push({ ...toPiece(node, blockIdOf(node), text), from, to: from + node.nodeSize });
+    });
+    return blocks;
+  }
+
   view.updateState(EditorState.create({ doc: load(text), plugins: view.state.plugins }));
 
   return {
@@ -152,20 +173,22 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
     /** By somebody else. What is the same stays, and with it the place where one writes. */
     setText(next: string) {
       if (next === text) return;
-      const doc = load(next);
-      const from = view.state.doc.content.findDiffStart(doc.content);
-      const to = view.state.doc.content.findDiffEnd(doc.content);
-      if (from !== null && to) {
-        const overlap = Math.max(0, from - Math.min(to.a, to.b));
-        const change = view.state.tr.replace(from, to.a + overlap, doc.slice(from, to.b + overlap));
-        view.dispatch(change.setMeta("addToHistory", false));
-      }
+      const old = readBlocks();
+      const loaded = load(next);
+      const heard = Array.from({ length: loaded.childCount }, (_, index) =>
+        toPiece(loaded.child(index), source.blocks[index]?.id, source.blocks[index]?.text),
+      );
+      isHearing = true;
+      view.dispatch(replaceChanged(view.state, old, heard));
+      isHearing = false;
       // They are written as the new text has them.
-      view.state.doc.forEach((node, _, index) => {
-        const origin = index < doc.childCount && origins.get(doc.child(index));
-        if (origin && node.eq(doc.child(index))) origins.set(node, origin);
+      readBlocks().forEach(({ node }, index) => {
+        const [block, other] = [source.blocks[index], heard[index]?.node];
+        const isSame =
+          node.type === other?.type && node.textContent.trimEnd() === other.textContent.trimEnd();
+        if (block && isSame) origins.set(node, block);
+        else origins.delete(node);
       });
-      text = next;
     },
     run<Payload>(command: CmdKey<Payload>, payload?: Payload) {
       ctx.get(commandsCtx).call(command, payload);

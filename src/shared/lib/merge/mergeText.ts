@@ -1,4 +1,4 @@
-import { diffIndices } from "node-diff3";
+import { followPieces } from "./followPieces";
 
 interface Piece {
   /** What stands before it. */
@@ -38,8 +38,8 @@ function merge(
   if (newest === before) return mine;
   const parts = PARTS.get(pieces);
   const old = takeApart(before, pieces.gap);
-  const own = follow(old, takeApart(mine, pieces.gap), parts !== undefined);
-  const theirs = follow(old, takeApart(newest, pieces.gap), parts !== undefined);
+  const own = followPieces(old, takeApart(mine, pieces.gap), parts !== undefined);
+  const theirs = followPieces(old, takeApart(newest, pieces.gap), parts !== undefined);
   const merged = [...old, null].flatMap((piece, at) => {
     const [added = [], alsoAdded = []] = [own.added[at], theirs.added[at]];
     const all = parts ? joinNew(added, alsoAdded) : joinNewWords(added, alsoAdded, onCollision);
@@ -62,38 +62,6 @@ function takeApart(text: string, gap: RegExp): Piece[] {
   const parts = text.slice(start).split(gap);
   parts[0] = text.slice(0, start) + parts[0];
   return parts.flatMap((part, at) => (at % 2 === 0 && part ? { gap: parts[at - 1] ?? "", text: part } : []));
-}
-
-/** What became of each old piece, and what was added before it. With `isChanging` a piece may read otherwise now. */
-function follow(old: readonly Piece[], next: readonly Piece[], isChanging: boolean) {
-  const kept: (Piece | undefined)[] = [];
-  const added: Piece[][] = [];
-  let [at, to] = [0, 0];
-  for (const { buffer1, buffer2 } of diffIndices(textsOf(old), textsOf(next))) {
-    while (at < buffer1[0]) kept[at++] = next[to++];
-    const [end, nextEnd] = [at + buffer1[1], to + buffer2[1]];
-    const isOne = buffer1[1] === 1 && buffer2[1] === 1;
-    for (; isChanging && at < end; at++) {
-      const left = next.slice(to, nextEnd);
-      const found = isOne ? 0 : left.findIndex((piece) => isAlike(piece.text, old[at]?.text ?? ""));
-      if (found < 0) continue;
-      added[at] = left.slice(0, found);
-      kept[at] = left[found];
-      to += found + 1;
-    }
-    added[at] = next.slice(to, nextEnd);
-    [at, to] = [end, nextEnd];
-  }
-  while (at < old.length) kept[at++] = next[to++];
-  return { kept, added };
-}
-
-/** They share half of their words. */
-function isAlike(text: string, other: string): boolean {
-  const wordsOf = (text: string): ReadonlySet<string> => new Set(text.match(/[\p{L}\p{N}]+/gu));
-  const [words, otherWords] = [wordsOf(text), wordsOf(other)];
-  const shared = [...words].filter((word) => otherWords.has(word)).length;
-  return shared > 0 && shared * 2 >= Math.min(words.size, otherWords.size);
 }
 
 /** What one has of the other already, or has continued, stands once. */

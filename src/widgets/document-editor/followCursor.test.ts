@@ -1,0 +1,13 @@
+import { expect, test } from "vitest";
+import { followCursor } from "./followCursor";
+
+test.each([
+  ["before it", "кот| ест", "наш кот| ест"],
+  ["behind it", "кот| ест", "кот| ест рыбу"],
+  ["on both sides", "раз\n\nдва| и\n\nтри", "нуль\n\nраз\n\nдва| и\n\nтри, четыре"],
+  ["right there", "кот ест|", "кот ест| рыбу"],
+  ["everything", "кот ес|т", "|"],
+])("others change the text: %s", (_, before, after) => {
+  const [from, to] = [before, after].map((text) => text.replace("|", ""));
+  expect(followCursor(from ?? "", to ?? "", before.indexOf("|"))).toBe(after.indexOf("|"));
+});
