@@ -80,13 +80,21 @@ function grant(call: Call): unknown {
     : { granted: [], denied: [{ thread: asked, reason: thread ? "no_access" : "thread_not_found" }] };
 }
 
+/** A dialog of a bridge stands there as well, under its id outside. */
+const readable = { textIds: ["thread_id", "stream_id"] };
+
 export const digitalUserRoutes: Route[] = [
   route("GET", "/digital-users/:bot", (call) => show(call, botOf(call))),
   route("PATCH", "/digital-users/:bot", rename),
   route("DELETE", "/digital-users/:bot", remove),
-  route("POST", "/assist_grants", grant),
-  route("DELETE", "/assist_grants", (call) => {
-    assistantOf(call);
-    return NO_CONTENT;
-  }),
+  route("POST", "/assist_grants", grant, readable),
+  route(
+    "DELETE",
+    "/assist_grants",
+    (call) => {
+      assistantOf(call);
+      return NO_CONTENT;
+    },
+    readable,
+  ),
 ];

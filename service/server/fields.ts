@@ -13,7 +13,7 @@ const NUMBERS = words(`
 
 /** Numbers where there are several workspaces; people may be called by their UUID there too. */
 const PLACES_AND_PEOPLE = words(`
-  stream_id thread_id relation_thread_ids agent_ids agents.id
+  stream_id thread_id target_id relation_thread_ids agent_ids agents.id
   user_id user_ids users.id admin_ids admins.id user_admin_ids owner_id responsible_user_id
 `);
 

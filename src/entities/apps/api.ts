@@ -13,7 +13,7 @@ import {
   type WireRecord,
 } from "@/shared/lib/wire/fields";
 import type { MemberId } from "@/shared/lib/wire/ids";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { normalizeWireId, toWireId } from "@/shared/lib/wire/wireId";
 import {
   type AccessType,
   type AppDomain,
@@ -300,8 +300,8 @@ export function createShareLink(
     method: "POST",
     body: {
       target_kind: kind,
-      target_id: id,
-      stream_id: kind === "STREAM_THREAD" ? streamId : undefined,
+      target_id: toWireId(id),
+      stream_id: kind === "STREAM_THREAD" && streamId ? toWireId(streamId) : undefined,
       role,
       apply_role_to_accepted: (lowersAccepted && role === "USER") || undefined,
     },
