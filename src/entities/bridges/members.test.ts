@@ -11,7 +11,7 @@ afterAll(() => setCurrentContour(null));
 
 test("a colleague is added to a bridge, and made its admin", async () => {
   await signIn();
-  const { id: bridgeId, users } = await getBridge(TEAM, place("messenger").id);
+  const { id: bridgeId, users = [] } = await getBridge(TEAM, place("messenger").id);
   const [id] = users.flatMap((user) => (user.role === "USER" ? [user.id] : []));
   if (!id) throw new Error("Nobody to add");
   await removeBridgeUser(TEAM, bridgeId, id);
