@@ -15,6 +15,8 @@ const FAST_RECONNECTS = 10;
 const SLOW_RECONNECT_MS = 60_000;
 const MAX_CLEAN_CLOSE_RECOVERIES = 10;
 const MAX_TOKEN_RETRIES = 2;
+/** Browsers themselves wait for minutes. */
+const ATTEMPT_LIMIT_MS = 12_000;
 const SILENCE_MS = 60_000;
 const WATCHDOG_MS = 15_000;
 const TOKEN_REFUSAL = /forbidden|unauthor|auth|token|expired|credential/i;
@@ -182,6 +184,13 @@ export class TeamSocketClient {
       // Read at every connect, so that a new token never disturbs an open connection.
       params: () => ({ token: this.#token, device_id: getSocketDeviceId() }),
       vsn: "2.0.0",
+      transport: class extends WebSocket {
+        constructor(address: string) {
+          super(address);
+          // Counts as a failure, after which the transport tries again.
+          setTimeout(() => this.readyState === this.CONNECTING && this.close(), ATTEMPT_LIMIT_MS);
+        }
+      },
       decode: decodeFrame,
       heartbeatIntervalMs: TEAM_SOCKET_HEARTBEAT_MS,
       rejoinAfterMs: retryDelayMs,
