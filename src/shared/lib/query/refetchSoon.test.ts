@@ -1,4 +1,4 @@
-import { InfiniteQueryObserver, QueryClient } from "@tanstack/react-query";
+import { InfiniteQueryObserver, QueryClient, QueryObserver } from "@tanstack/react-query";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { cancelRefetches, NO_HURRY, refetchAfterJoin, refetchSoon } from "./refetchSoon";
 
@@ -63,6 +63,29 @@ test("an answer that is on its way is waited for, unless it hangs", async () => 
   expect(await after(3000)).toBe(1);
   expect(await after(600)).toBe(2);
 });
+
+test.each([1000, 3000])(
+  "on a slow line a list becomes current though news come every %i ms",
+  async (pause) => {
+    const list = new QueryObserver(client, {
+      queryKey: ["list"],
+      initialData: "old",
+      staleTime: 60_000,
+      queryFn: ({ signal }) =>
+        new Promise((done, fail) => {
+          setTimeout(done, 9000, "new");
+          signal.onabort = fail;
+        }),
+    });
+    const hide = list.subscribe(() => {});
+    for (let passed = 0; passed < 25_000; passed += pause) {
+      refetchSoon(client, ["list"]);
+      await after(pause);
+    }
+    expect(client.getQueryData(["list"])).toBe("new");
+    hide();
+  },
+);
 
 test("an earlier page arrives, however long it takes", async () => {
   const list = new InfiniteQueryObserver(client, {
