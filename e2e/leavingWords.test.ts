@@ -4,6 +4,7 @@ import { field, messages, retries } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { type KeptProfile, openKeptProfile } from "./leaving/keptProfile.ts";
 import { OFFLINE, ONLINE, openChat, type Words } from "./leaving/words.ts";
+import { readWritten } from "./readWritten.ts";
 
 const world = await openJourneyWorld();
 
@@ -80,25 +81,6 @@ async function writeAll(page: Page, all: Words[]) {
   }
 }
 
-interface StoredMessage {
-  text: string;
-  client_marker_id?: string;
-  updated_date?: number;
-  replied_message_id?: string;
-  attachments: { name: string }[];
-}
-
-/** The writer's new and corrected messages, as the service has them. */
-async function readArrived({ key }: Words["chat"]): Promise<string[]> {
-  const path = `/as/owner/client-api/chats/${world.place(key).id}/messages`;
-  const { messages } = (await world.service.control("GET", path)) as { messages: StoredMessage[] };
-  return messages
-    .filter(({ client_marker_id, updated_date }) => client_marker_id || updated_date)
-    .map(({ text, replied_message_id, attachments }) =>
-      [...(replied_message_id ? ["↩"] : []), text, ...attachments.map(({ name }) => `[${name}]`)].join(" "),
-    );
-}
-
 test.each(Object.entries(WAYS))("%s: all words are there again, and none twice", async (_, way) => {
   const profile = await openKeptProfile(world, "owner");
   try {
@@ -127,12 +109,12 @@ test.each(Object.entries(WAYS))("%s: all words are there again, and none twice",
     ] as const) {
       for (const { chat, finish, arrived } of all) {
         await openChat(page, chat);
-        await finish(page, async () => (await readArrived(chat)).includes(arrived));
-        await expect.poll(() => readArrived(chat)).toEqual([arrived]);
+        await finish(page, async () => (await readWritten(world, chat.key)).includes(arrived));
+        await expect.poll(() => readWritten(world, chat.key)).toEqual([arrived]);
         await expect.poll(() => field(page).inputValue()).toBe("");
       }
     }
-    expect(await Promise.all(ALL.map(({ chat }) => readArrived(chat)))).toEqual(
+    expect(await Promise.all(ALL.map(({ chat }) => readWritten(world, chat.key)))).toEqual(
       ALL.map(({ arrived }) => [arrived]),
     );
   } finally {

@@ -8,27 +8,8 @@ import { PHONE } from "./world.ts";
 const world = await openJourneyWorld();
 
 const LIGHT_PHONE = { viewport: PHONE, hasTouch: true, isMobile: true, colorScheme: "light" } as const;
-const DARK_PHONE = { ...LIGHT_PHONE, colorScheme: "dark" } as const;
 const open = (user: string, place: string, look = {}) =>
   world.open(place.startsWith("/") ? place : world.place(place).path, { user, ...look });
-
-test("who is mentioned hears of it in the list, and finds the words that are meant for her", async () => {
-  const [anna, vera] = await Promise.all([open("owner", "team"), open("member", "/", DARK_PHONE)]);
-  await field(anna).pressSequentially("Спросите у @вер");
-  await anna.getByRole("option", { name: "Вера" }).waitFor();
-  await anna.keyboard.press("Enter");
-  await anna.keyboard.type("она знает");
-  await anna.keyboard.press("Enter");
-
-  const row = sidebarRow(vera, "Команда");
-  await row.getByText("есть упоминание").waitFor();
-  await row.tap();
-  const addressed = vera.locator("[data-addressed]");
-  await addressed.getByText("Спросите у @Вера она знает").waitFor();
-  expect(await anna.locator("[data-addressed]").count()).toBe(0);
-  await vera.getByRole("button", { name: "К списку чатов" }).tap();
-  await row.getByText("есть упоминание").waitFor({ state: "detached" });
-});
 
 test("two people who write at once read the same talk, and neither loses a letter", async () => {
   const [anna, boris] = await Promise.all([
@@ -57,23 +38,6 @@ test("two people who write at once read the same talk, and neither loses a lette
   // The sign goes when he pauses, so he goes on until she has seen it.
   const isSeenTyping = () => anna.getByText("Борис печатает").first().isVisible();
   await expect.poll(() => field(boris).press("!").then(isSeenTyping), { interval: 300 }).toBe(true);
-});
-
-test("who comes back to a personal chat sees that the other has come meanwhile, though her visits are hidden", async () => {
-  await world.service.control("PUT", "/as/olga/presence", { is_online: false });
-  const anna = await open("owner", "olga-chat");
-  const header = anna.getByRole("button", { name: "Открыть детали чата" });
-  await header.getByText(/^был/).waitFor();
-  const topics = async () => JSON.stringify(await world.service.control("GET", "/sockets"));
-  await expect.poll(topics).toContain(`team:presence:${world.place("olga").id}`);
-  await sidebarRow(anna, "Команда").click();
-  await header.filter({ hasText: "Команда" }).waitFor();
-  await write(anna, "Я тут");
-  const profile = `/as/olga/client-api/users/${world.place("olga").id}`;
-  await world.service.control("PATCH", profile, { last_seen_visibility: "NOBODY" });
-  await world.service.control("PUT", "/as/olga/presence", { is_online: true });
-  await anna.goBack();
-  await header.getByText("онлайн").waitFor({ timeout: 10_000 });
 });
 
 test("who has a group open sees its people come and go", async () => {

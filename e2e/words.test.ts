@@ -5,6 +5,7 @@ import type { Page } from "playwright-core";
 import { afterAll, expect, test } from "vitest";
 import { field, message, retries, sidebarRow } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { readWritten } from "./readWritten.ts";
 
 const ANSWERED = "Встреча переезжает";
 const DRAFT = "Недописанное";
@@ -41,6 +42,7 @@ async function allIsLoaded(page: Page) {
 }
 
 const POST = { method: "POST", path: "/client-api/chats/*/messages" };
+const arrived = () => readWritten(world, "team");
 const refuse = (times: number) => world.service.control("POST", "/rules", { ...POST, times, status: 503 });
 
 async function startAnswer(page: Page) {
@@ -63,23 +65,6 @@ async function write(page: Page) {
   await field(page).fill("Вот файл");
   await field(page).press("Enter");
   await field(page).fill(DRAFT);
-}
-
-interface SentMessage {
-  text: string;
-  client_marker_id?: string;
-  replied_message_id?: string;
-  attachments: { name: string }[];
-}
-
-/** What the service has of it, in its order. */
-async function arrived(): Promise<string[]> {
-  const path = `/as/owner/client-api/chats/${chat().id}/messages`;
-  const { messages } = (await world.service.control("GET", path)) as { messages: SentMessage[] };
-  const written = messages.filter(({ client_marker_id }) => client_marker_id).toReversed();
-  return written.map(({ text, replied_message_id, attachments }) =>
-    [...(replied_message_id ? ["↩"] : []), text, ...attachments.map(({ name }) => `[${name}]`)].join(" "),
-  );
 }
 
 const isSent = (page: Page) => page.getByText("Отправка...").waitFor({ state: "detached" });
@@ -177,19 +162,6 @@ test("an expired session: who signs in again finds it all", async () => {
   await page.waitForURL("**/login*");
   await signIn();
   await expectAll(page, 3);
-});
-
-test("another device: it goes on with the draft, and the first one doesn't send it again", async () => {
-  const [laptop, phone] = [await openAsAnna(), await world.open("/", { user: "owner" })];
-  await startAnswer(laptop);
-  await field(laptop).fill("Мой ответ");
-  await world.service.control("GET", "/wait?kind=request&path=**/composer_draft&timeout_ms=5000");
-  await open(phone);
-  await expect.poll(() => field(phone).inputValue()).toBe("Мой ответ");
-  await field(phone).press("Enter");
-  await expect.poll(() => field(laptop).inputValue()).toBe("");
-  await field(laptop).press("Enter");
-  expect(await arrived()).toEqual(["↩ Мой ответ"]);
 });
 
 test("another device: what is finished and sent there is no draft here any more", async () => {

@@ -5,8 +5,10 @@ type Body = Record<string, unknown>;
 const wrong = (name: string, wanted: string) =>
   new Refusal(400, "INVALID_CONTROL", { message: `"${name}" must be ${wanted}` });
 
+/** A number too: some records call their ids so. */
 export function readText(body: Body, name: string): string | undefined {
-  const value = body[name] ?? undefined;
+  const given = body[name] ?? undefined;
+  const value = typeof given === "number" ? String(given) : given;
   if (value !== undefined && typeof value !== "string") throw wrong(name, "a text");
   return value;
 }

@@ -117,6 +117,9 @@ export function partPersonalChats(world: World, personal: World): void {
     world.threads.delete(id);
     personal.threads.set(id, chat);
   }
+  for (const key of world.keys.values()) {
+    if (personal.threads.has(key.id)) key.path = `/me/chats/${key.id}`;
+  }
   const isHere = ({ itemId }: { itemId: string }) => !personal.threads.has(itemId);
   for (const [userId, pins] of world.pins) world.pins.set(userId, pins.filter(isHere));
   for (const folder of [...world.folders.values()].flat()) folder.items = folder.items.filter(isHere);
