@@ -130,6 +130,38 @@ test("a message that goes out to channels says so until it is there", async () =
   expect(channels.isPublishing).toBe(false);
 });
 
+test.each([
+  ["has arrived", [{ channel: { id: "4", name: "Новости" }, thread_id: "t" }], "success"],
+  ["can't be told from an earlier one", null, "error"],
+] as const)(
+  "a customer gets a message once when only the answer was lost, and it %s",
+  async (_, arrived, end) => {
+    const published_channels = [{ channel: { id: "4", name: "Новости" }, thread_id: "t" }];
+    const before = parseThreadMessage({ id: "m", text: "Готово", created_date: 1, published_channels }, "9");
+    if (!arrived)
+      client.setQueryData(threadMessagesCache.keys.list(scope), { pages: [[before]], pageParams: [null] });
+    const methods: string[] = [];
+    vi.stubGlobal("fetch", async (_url: string, { method = "GET" }: RequestInit = {}) => {
+      methods.push(method);
+      if (method === "POST") throw new TypeError("Failed to fetch");
+      const messages = [{ id: "m", text: "Готово", created_date: 1, published_channels: arrived }];
+      return Response.json({ data: { messages } });
+    });
+    const told = vi.spyOn(appToast, end).mockReturnValue();
+    await showOnTestPage(
+      <QueryClientProvider client={client}>
+        <Message />
+      </QueryClientProvider>,
+    );
+    await act(async () => channels.publish());
+    const text = arrived
+      ? "Сообщение опубликовано в 1 канал"
+      : "Ответ не пришёл. Проверьте, прежде чем повторять";
+    await act(() => vi.waitFor(() => expect(told).toHaveBeenCalledExactlyOnceWith(text)));
+    expect(methods).toEqual(arrived ? ["POST", "GET"] : ["POST"]);
+  },
+);
+
 test("without a network publishing and complaining fail at once, and nothing goes out later", async () => {
   const sent = vi.fn(async () => Promise.reject(new TypeError("Failed to fetch")));
   vi.stubGlobal("fetch", sent);
