@@ -294,3 +294,25 @@ test("a marked part of a numbered list is copied and quoted with its numbers", a
     .getByText("Ответы, коротко: 2. да 5. нет Спасибо", { exact: true })
     .waitFor();
 });
+
+test("a message deleted without a network is gone for everybody once any chat is open again", async () => {
+  const page = await world.open(world.place("team").path, { user: "owner" });
+  await write(page, "Лишнее");
+  const isThere = async () =>
+    JSON.stringify(
+      await world.service.control("GET", `/as/owner/client-api${world.place("team").path}/messages`),
+    ).includes("Лишнее");
+  await expect.poll(isThere).toBe(true);
+  const profile = page.context();
+  await message(page, "Лишнее").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Удалить" }).click();
+  await profile.setOffline(true);
+  await page.getByRole("alertdialog").getByRole("button", { name: "Удалить" }).click();
+  await message(page, "Лишнее").waitFor({ state: "detached" });
+  await page.close();
+  expect(await isThere()).toBe(true);
+
+  await profile.setOffline(false);
+  await (await profile.newPage()).goto(world.url + world.place("dev-1").path);
+  await expect.poll(isThere).toBe(false);
+});

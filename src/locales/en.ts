@@ -1554,6 +1554,11 @@ const messages: Record<string, string> = {
   "«{{name}}» остановлено": "“{{name}}” was stopped",
   "«{{name}}» ещё останавливается — статус обновится сам":
     "“{{name}}” is still stopping — the status will update by itself",
+  "Не удалось обновить «{{name}}»": "Couldn’t update “{{name}}”",
+  "Не удалось перезапустить «{{name}}»": "Couldn’t restart “{{name}}”",
+  "Не удалось запустить «{{name}}»": "Couldn’t start “{{name}}”",
+  "Не удалось остановить «{{name}}»": "Couldn’t stop “{{name}}”",
+  "Не удалось удалить «{{name}}»": "Couldn’t delete “{{name}}”",
   "Бот приложения покинет чаты и команды: те, которыми он владеет, перейдут вам, а личные чаты с ним удалятся у собеседников.":
     "The app’s bot will leave its chats and teams: the ones it owns pass to you, and other people’s direct chats with it are deleted.",
   Запущено: "Running",
@@ -2724,6 +2729,8 @@ const messages: Record<string, string> = {
   "Сначала отправьте сообщение, на которое отвечаете": "Send the message you’re replying to first",
   "Превышено время ожидания": "Timed out",
   "Не удалось отправить стикер": "Couldn’t send the sticker",
+  "Сообщение изменилось, пока не было сети — ваша правка не отправлена":
+    "The message changed while you were offline — your edit wasn’t sent",
   "Сообщение изменено другим участником — ваша правка отменена.":
     "Someone else changed the message — your edit was discarded.",
   "Стикеры пока недоступны на этом сервере": "Stickers aren’t available on this server yet",

@@ -1558,6 +1558,11 @@ const messages: Record<string, string> = {
   "«{{name}}» остановлено": "«{{name}}» toʻxtatildi",
   "«{{name}}» ещё останавливается — статус обновится сам":
     "«{{name}}» hali toʻxtatilmoqda — holat oʻzi yangilanadi",
+  "Не удалось обновить «{{name}}»": "Yangilab boʻlmadi: «{{name}}»",
+  "Не удалось перезапустить «{{name}}»": "Qayta ishga tushirib boʻlmadi: «{{name}}»",
+  "Не удалось запустить «{{name}}»": "Ishga tushirib boʻlmadi: «{{name}}»",
+  "Не удалось остановить «{{name}}»": "Toʻxtatib boʻlmadi: «{{name}}»",
+  "Не удалось удалить «{{name}}»": "Oʻchirib boʻlmadi: «{{name}}»",
   "Бот приложения покинет чаты и команды: те, которыми он владеет, перейдут вам, а личные чаты с ним удалятся у собеседников.":
     "Ilova boti chat va jamoalardan chiqadi: uning egaligidagilar sizga oʻtadi, u bilan shaxsiy chatlar esa suhbatdoshlarda oʻchiriladi.",
   Запущено: "Ishga tushirilgan",
@@ -2733,6 +2738,8 @@ const messages: Record<string, string> = {
   "Сначала отправьте сообщение, на которое отвечаете": "Avval siz javob berayotgan xabarni yuboring",
   "Превышено время ожидания": "Kutish vaqti tugadi",
   "Не удалось отправить стикер": "Stikerni yuborib boʻlmadi",
+  "Сообщение изменилось, пока не было сети — ваша правка не отправлена":
+    "Tarmoq boʻlmaganda xabar oʻzgardi — tahriringiz yuborilmadi",
   "Сообщение изменено другим участником — ваша правка отменена.":
     "Xabarni boshqa ishtirokchi oʻzgartirdi — tahriringiz bekor qilindi.",
   "Стикеры пока недоступны на этом сервере": "Bu serverda stikerlar hozircha yoʻq",

@@ -8,6 +8,13 @@ export class GivenBackError extends ToldError {}
 /** The service refused. The message tells the user why, so that no other sentence is needed. */
 export class RefusedError extends ToldError {}
 
+/** While a correction waited for the network, another device has changed the message: its words stay. */
+export class OutdatedEditError extends RefusedError {
+  constructor() {
+    super(translate("Сообщение изменилось, пока не было сети — ваша правка не отправлена"));
+  }
+}
+
 /** It was changed or deleted since it was chosen, and browsers don't read it any more. */
 export class FileGoneError extends GivenBackError {
   override readonly name = "FileGoneError";

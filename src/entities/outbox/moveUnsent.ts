@@ -1,6 +1,4 @@
-import { keepWords } from "@/shared/lib/storage/keptWords";
-import { writeLocalJson } from "@/shared/lib/storage/localStore";
-import { listThreadOutbox, outboxKey } from "./outboxRecords";
+import { listThreadOutbox, writeOutboxRecord } from "./outboxRecords";
 import { PAGE_ID, repeatVisits } from "./pageLife";
 import { clearSendTimeout } from "./sendTimeouts";
 import { type Conversation, findUnsent, forgetUnsent, useMessageOutboxStore } from "./unsentMessages";
@@ -21,10 +19,7 @@ export function moveUnsent(from: Conversation, to: Conversation): void {
       forgetUnsent(message);
     }
     // Without a page: whichever opens the conversation takes it up.
-    const key = outboxKey(record.clientId);
-    const moved = { ...record, teamId: to.teamId, threadId: to.threadId };
-    writeLocalJson(key, moved);
-    keepWords(key, moved);
+    writeOutboxRecord(record.clientId, { ...record, teamId: to.teamId, threadId: to.threadId });
     useMessageOutboxStore.setState(({ entries }) => ({
       entries: {
         ...entries,

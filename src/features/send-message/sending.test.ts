@@ -321,6 +321,39 @@ test("an answer that is lost doesn't make a message look unsent when its event h
   expect(storedOutbox()).toEqual([]);
 });
 
+test.each([
+  ["with its answer", (call?: Call) => answer(call)],
+  [
+    "after its answer was lost",
+    async (call?: Call) => {
+      await settle(() => call?.breakOff());
+      history = [stored(call?.form ?? {}).data];
+      await settle(() => void client.refetchQueries());
+    },
+  ],
+])("a message that was deleted on its way goes when it arrives %s", async (_, arrive) => {
+  const chat = await open("a");
+  await chat.write("лишнее");
+  chat.chat().cancelSend(chat.idOf("лишнее"));
+  await arrive(calls[0]);
+  expect(chat.rows()).toEqual([]);
+  expect(calls.map(({ method, path }) => `${method} ${path}`)).toEqual([
+    expect.stringMatching(/^POST/),
+    expect.stringMatching(/^DELETE .*\/messages\/m1$/),
+  ]);
+});
+
+test("messages written quickly keep their order when one is heard of before its answer", async () => {
+  const chat = await open("a");
+  await chat.write("раз", "два", "три");
+  const { data } = stored(calls[0]?.form ?? {});
+  const message = { ...data, created_date: data.created_date + 2000 };
+  const event = adapter.parse("message_added", { message }, toThreadId("a"));
+  if (event?.intent !== "message_added") return expect.fail("not read");
+  await settle(() => threadMessagesCache.directApplyServerMessage(client, buildScope("a"), event.message));
+  expect(chat.rows()).toEqual(["раз: sent", "два: pending", "три: pending"]);
+});
+
 test("a clock that runs ahead puts no message behind later ones where the service tells only seconds", async () => {
   const chat = await open("a");
   const second = Math.floor(Date.now() / 1000) * 1000;

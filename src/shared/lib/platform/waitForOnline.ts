@@ -2,7 +2,7 @@ import { createAbortError, sleepWithSignal } from "../async/abort";
 import { isBrowserOffline } from "./useIsOnline";
 
 const POLL_MS = 15_000;
-const RETURN_TRIES = 60;
+export const RETURN_TRIES = 60;
 const NEXT_TRY_MS = 1000;
 
 /** No wait where there is a network. Some browsers forget to tell that it is back, so it is also looked up. */
@@ -33,8 +33,9 @@ export function waitForOnline(signal?: AbortSignal): Promise<void> {
 export async function sendOnline<Answer>(
   send: (isLast: boolean) => Promise<Answer | null>,
   signal?: AbortSignal,
+  tries = isBrowserOffline() ? RETURN_TRIES : 0,
 ): Promise<Answer> {
-  for (let triesLeft = isBrowserOffline() ? RETURN_TRIES : 0; ; triesLeft--) {
+  for (let triesLeft = tries; ; triesLeft--) {
     await waitForOnline(signal);
     const answer = await send(triesLeft === 0);
     if (answer !== null) return answer;
