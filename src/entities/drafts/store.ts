@@ -45,6 +45,8 @@ const parseEditDraft = record({ text: text("text"), updatedAt: number("updatedAt
 interface ThreadDraftsState {
   /** By `conversationKey`. */
   drafts: Drafts<ThreadDraft>;
+  /** The last change of them came from another window. */
+  isHeard: boolean;
   setDraft(teamId: string, threadId: string, text: string, mentions?: readonly MentionEntity[]): void;
   setReplyDraft(teamId: string, threadId: string, replyToId?: string | null, quote?: ReplyQuote | null): void;
   setAudience(teamId: string, threadId: string, audience: Audience): void;
@@ -93,19 +95,20 @@ const threadDraftsStorage = createDraftsStorage<ThreadDraft>({
   key: "qlo:thread-drafts",
   maxDrafts: MAX_THREAD_DRAFTS,
   parse: parseThreadDraft,
-  onChangedElsewhere: (drafts) => useThreadDraftsStore.setState({ drafts }),
+  onChangedElsewhere: (drafts) => useThreadDraftsStore.setState({ drafts, isHeard: true }),
 });
 
 /** What stands unsent in the composer of each conversation. */
 export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
   const change = (key: string, draft: ThreadDraft | undefined) => {
-    set({ drafts: withDraft(get().drafts, key, draft, MAX_THREAD_DRAFTS) });
+    set({ drafts: withDraft(get().drafts, key, draft, MAX_THREAD_DRAFTS), isHeard: false });
     threadDraftsStorage.write(key, draft);
   };
   const draftOf = (teamId: string, threadId: string) => get().drafts[conversationKey(teamId, threadId)];
 
   return {
     drafts: threadDraftsStorage.read(),
+    isHeard: false,
 
     setDraft(teamId, threadId, text, mentions = []) {
       const draft = draftOf(teamId, threadId);
@@ -185,7 +188,7 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
     getReplyDraft: (teamId, threadId) => draftOf(teamId, threadId)?.replyToId,
 
     clearAll() {
-      set({ drafts: {} });
+      set({ drafts: {}, isHeard: false });
       threadDraftsStorage.clear();
     },
   };

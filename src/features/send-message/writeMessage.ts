@@ -11,7 +11,10 @@ import type { SendParams } from "@/entities/outbox/sendParams";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
 import { hasVisibleText } from "@/shared/lib/text/hasVisibleText";
-import { appToast } from "@/shared/lib/toast";
+import { appToast, type ToastAction } from "@/shared/lib/toast";
+
+/** Who is writing the next message looks up late. */
+const TIME_TO_ACT_MS = 10_000;
 
 type Send = (params: SendParams) => Promise<unknown>;
 
@@ -52,11 +55,12 @@ export async function sendSticker(
   }
 }
 
-/** Rejects when the message keeps its old text; the user was told already. */
+/** Rejects when the message keeps its old text; the user was told already, and can go on with the new one. */
 export async function saveCorrection(
   update: (messageId: string, text: string) => Promise<unknown>,
   messageId: string,
   text: string,
+  correctAgain?: () => void,
 ): Promise<void> {
   try {
     await update(messageId, text);
@@ -66,7 +70,8 @@ export async function saveCorrection(
       appToast.warning(translate("Сообщение изменено другим участником — ваша правка отменена."));
       return;
     }
-    tellFailure(error, "Failed to update thread message", "Не удалось изменить сообщение");
+    const action = correctAgain && { label: translate("Изменить"), onClick: correctAgain };
+    tellFailure(error, "Failed to update thread message", "Не удалось изменить сообщение", action);
     throw error;
   }
 }
@@ -77,8 +82,10 @@ function tellUnsent(error: unknown, log: string, text: string): void {
 }
 
 /** Who cancelled is told nothing. */
-export function tellFailure(error: unknown, log: string, text: string): void {
+export function tellFailure(error: unknown, log: string, text: string, action?: ToastAction): void {
   if (isAbortError(error)) return;
   console.error(log, error);
-  appToast.error(error instanceof RefusedError ? error.message : translate(text));
+  const sentence = error instanceof RefusedError ? error.message : translate(text);
+  if (action) appToast.withAction("error", sentence, { action, duration: TIME_TO_ACT_MS });
+  else appToast.error(sentence);
 }

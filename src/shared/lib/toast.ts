@@ -6,7 +6,7 @@ type ToastKind = "success" | "error" | "warning" | "info";
 type ToastId = string | number;
 type Toaster = typeof toast;
 
-interface ToastAction {
+export interface ToastAction {
   label: string;
   onClick: () => void;
 }

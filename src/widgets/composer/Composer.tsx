@@ -45,7 +45,7 @@ export function Composer({ headerBanner, toolbarExtras, lock }: ComposerProps) {
   useOpenComposer();
   const { attached, isEditing, replyToId, isForAll } = useComposerState((state) => ({
     attached: state.attached,
-    isEditing: state.edit !== null,
+    isEditing: state.edited !== null,
     replyToId: state.replyToId,
     isForAll: state.audience.all,
   }));

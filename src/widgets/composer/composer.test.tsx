@@ -171,8 +171,6 @@ test("a correction that failed keeps its whole text and its mentions, also for l
   await press("ArrowUp");
   await type(corrected);
   await press("Enter");
-  expect(composer.editingMessageId).toBe("mine");
-  expect(field().value).toBe(corrected);
   await show("2");
   await show("1");
   expect(field().value).toBe("");
@@ -225,27 +223,28 @@ test("a correction that is read from the disk only when its edit is open shows t
   expect(field().value).toBe("Нет, в два");
 });
 
-test("a refused correction doesn't swallow the message that was begun meanwhile", async () => {
-  vi.useFakeTimers();
+test("a refused correction never comes into the field by itself, and its notice leads back to it", async () => {
+  const told = vi.spyOn(appToast, "withAction").mockReturnValue("toast");
   const answer = laterAnswer();
   await show("1", { updateMessage: () => answer.promise });
   await press("ArrowUp");
   await type("Нет");
   await press("Enter");
   await act(async () => answer.reject(new Error("refused")));
-  expect(field().value).toBe("Нет");
-  // The hand was on its way already.
-  await type("НетА");
-  expect([composer.editingMessageId, field().value]).toEqual([null, "А"]);
+  expect([composer.editingMessageId, field().value]).toEqual([null, ""]);
   await type("А ты");
-  await press("ArrowUp");
-  expect([field().value, draft()]).toEqual(["А ты", "А ты"]);
 
-  await act(async () => composer.startEditMessage("mine"));
-  expect(field().value).toBe("Нет");
-  await type("Нет, в час");
-  expect([composer.editingMessageId, field().value]).toEqual(["mine", "Нет, в час"]);
-  vi.useRealTimers();
+  expect(told).toHaveBeenCalledWith("error", "Не удалось изменить сообщение", expect.anything());
+  const { label, onClick } = told.mock.lastCall?.[2].action ?? expect.fail("nothing to press");
+  expect(label).toBe("Изменить");
+  await show("2");
+  // Its composer gives way to others.
+  await show("3");
+  await act(async () => onClick());
+  await show("1");
+  expect([composer.editingMessageId, field().value]).toEqual(["mine", "Нет"]);
+  await press("Escape");
+  expect(field().value).toBe("А ты");
 });
 
 test("who is named in a draft still is after a reload", async () => {
@@ -663,6 +662,22 @@ test.each([
   putServerDraft(onService);
   await act(() => vi.advanceTimersByTimeAsync(1500));
   expect(requests.map(({ method }) => method)).toEqual(expected);
+  vi.useRealTimers();
+});
+
+test("only the window in which a draft was typed saves it", async () => {
+  vi.useFakeTimers();
+  putServerDraft(null);
+  await show("1");
+  await elsewhere("из другого окна");
+  await act(() => vi.advanceTimersByTimeAsync(1500));
+  expect(requests).toEqual([]);
+
+  await type("из другого окна и отсюда");
+  // That one has gone on in another chat.
+  await elsewhere("из другого окна и отсюда");
+  await act(() => vi.advanceTimersByTimeAsync(1500));
+  expect(requests).toMatchObject([{ method: "PUT", body: { text: "из другого окна и отсюда" } }]);
   vi.useRealTimers();
 });
 

@@ -14,8 +14,8 @@ export interface ComposerState {
   quote: ReplyQuote | null;
   audience: Audience;
   attached: ComposerAttachment[];
-  /** The message as it was when its edit began, and when a refused correction has come back by itself. */
-  edit: { message: ThreadMessage; returnedAt?: number } | null;
+  /** The message whose text is being corrected, as it was at the beginning. */
+  edited: ThreadMessage | null;
   /** The timeline does it and takes the wish back. */
   shouldScrollToBottom: boolean;
   isAttachMenuOpen: boolean;
@@ -51,7 +51,7 @@ export const EMPTY: ComposerState = {
   quote: null,
   audience: { all: false, auto: false },
   attached: [],
-  edit: null,
+  edited: null,
   shouldScrollToBottom: false,
   isAttachMenuOpen: false,
   attachType: null,

@@ -31,8 +31,10 @@ export function keepDraftInStep(
   document.addEventListener("visibilitychange", flushHidden);
   const stops = [
     registerActiveComposer(address.id),
-    useThreadDraftsStore.subscribe(({ drafts }, before) => {
-      if (drafts[key] !== before.drafts[key]) sync.note(drafts[key] ?? {});
+    useThreadDraftsStore.subscribe(({ drafts, isHeard }, before) => {
+      if (drafts[key] === before.drafts[key]) return;
+      if (isHeard) sync.hear(drafts[key] ?? {});
+      else sync.note(drafts[key] ?? {});
     }),
     // The service drops the draft with each message of the person, also with one that was written before it.
     useMessageOutboxStore.subscribe(({ entries }, before) => {
@@ -56,6 +58,7 @@ const joinDraft = ({ text = "", replyToId, quote }: Draft) =>
 
 function createDraftSync(client: QueryClient, teamId: string, address: ConversationTarget) {
   let draft: Draft | null = null;
+  let isTypedElsewhere = false;
   /** What the service holds; null when nobody can tell. */
   let stored: string | null = null;
   /** Of what has gone out from here the overview hears later. */
@@ -117,12 +120,23 @@ function createDraftSync(client: QueryClient, teamId: string, address: Conversat
       if (!draft) stored = joinDraft(next);
       // The overview has heard of this draft, and will hear of its end if it has become a message.
       else if (!isFilled(next) && readStored() === stored) isOverviewBehind = false;
+      if (draft && joinDraft(next) !== joinDraft(draft)) isTypedElsewhere = false;
       draft = next;
       if (joinDraft(next) === stored) sendSoon.cancel();
       else sendSoon();
     },
+    /** The window in which it was typed saves it. Saved here too, it could come back after it was sent there. */
+    hear(next: Draft) {
+      // That one has changed the draft of another conversation.
+      if (draft && joinDraft(next) === joinDraft(draft)) return;
+      draft = next;
+      stored = joinDraft(next);
+      isTypedElsewhere = true;
+      isOverviewBehind = true;
+      sendSoon.cancel();
+    },
     saveAgain() {
-      if (!draft || !isFilled(draft)) return;
+      if (!draft || !isFilled(draft) || isTypedElsewhere) return;
       stored = null;
       sendSoon();
     },

@@ -15,7 +15,7 @@ export function ThreadMainColumn({ children }: { children: ReactNode }) {
   const { canSendMessages } = useThreadPermissions();
   const { handleFilesDropped } = useComposer().actions;
   // It keeps the files that it has.
-  const isCorrecting = useComposerState(({ edit }) => edit !== null);
+  const isCorrecting = useComposerState(({ edited }) => edited !== null);
   const threadId = useThreadData(({ about }) => about.id);
   const [hasBackground, setBackground] = useState(false);
   return (
