@@ -1,5 +1,6 @@
 import { isAbortError } from "../async/abort";
 import { ApiError } from "../http/ApiError";
+import { NoAnswerError } from "../http/answer";
 import { isRetryableErrorCode } from "../http/errors";
 import { ToldError } from "../http/failureText";
 import { translate } from "../i18n/translate";
@@ -52,15 +53,25 @@ export function isUserBlockedError(error: unknown): boolean {
 const isForbidden = (error: unknown): error is AccessDeniedError | ApiError =>
   error instanceof AccessDeniedError || (error instanceof ApiError && error.status === 403);
 
+/** The service has answered, and had no token for the workspace. */
+export class NoTeamTokenError extends Error {
+  override readonly name = "NoTeamTokenError";
+}
+
 /** The service has no token for this workspace, and asking again won't change that. */
 export function isDeadTeamTokenError(error: unknown): boolean {
-  if (isAuthExpiredError(error) || isAbortError(error)) return false;
   if (error instanceof ApiError) return error.status === 404 || error.status === 410;
-  return error instanceof Error && error.message.includes("Не найден токен");
+  return error instanceof NoTeamTokenError;
+}
+
+/** Nothing was sent: the workspace can't be called without its token, which isn't to be had now. */
+export class TeamTokenAwaitedError extends NoAnswerError {
+  override readonly name = "TeamTokenAwaitedError";
 }
 
 /** A failure of the service that is likely to pass by itself. */
 export function isTransientError(error: unknown): boolean {
+  if (error instanceof TeamTokenAwaitedError) return true;
   const { status, code } = readFailure(error);
   if (status === null) {
     return isObject(error) && (error.name === "TimeoutError" || error.name === "RefreshTimeoutError");

@@ -51,11 +51,6 @@ export function storeTeamTokens(list: unknown): string[] {
   });
 }
 
-/** Leaves the stored copy to the other tabs. */
-export function forgetTeamTokenInMemory(teamId: string): void {
-  memory.delete(teamId);
-}
-
 export function removeTeamToken(teamId: string): void {
   memory.delete(teamId);
   removeLocal(TEAM_TOKEN_STORAGE_PREFIX + teamId);

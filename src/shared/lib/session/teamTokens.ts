@@ -7,16 +7,17 @@ import { buildAuthHeaders } from "../http/authHeaders";
 import { readAccessToken } from "../storage/accessToken";
 import { asRecord } from "../wire/fields";
 import { withCrossTabLock } from "./crossTabLock";
-import { AuthExpiredError, isDeadTeamTokenError, isTransientError, isUnauthorized } from "./errors";
+import {
+  AuthExpiredError,
+  isDeadTeamTokenError,
+  isTransientError,
+  isUnauthorized,
+  NoTeamTokenError,
+  TeamTokenAwaitedError,
+} from "./errors";
 import { isAccessTokenExpiring } from "./jwt";
 import { refreshAccessToken } from "./refresh";
-import {
-  forgetTeamTokenInMemory,
-  readCachedTeamToken,
-  removeAllTeamTokens,
-  removeTeamToken,
-  storeTeamTokens,
-} from "./teamTokenStore";
+import { readCachedTeamToken, removeAllTeamTokens, removeTeamToken, storeTeamTokens } from "./teamTokenStore";
 import { notifyTeamTokensRefreshed } from "./tokenBus";
 import { broadcastTokensRefreshed } from "./tokenSync";
 
@@ -35,27 +36,20 @@ export async function fetchTeamToken(
   if (!teamId) throw new Error("teamId не указан");
   const cached = getApiTarget().kind === "fixed" ? undefined : readCachedTeamToken(teamId);
   if (cached) return cached;
-  const teamIds = await raceWithSignal(
-    sharedPromise(LOAD, () => loadTeamTokens()),
-    signal,
-  );
-  return cachedOrThrow(teamId, teamIds, "Не найден токен для команды");
+  const load = sharedPromise(LOAD, () => loadTeamTokens());
+  return tokenFrom(raceWithSignal(load, signal), teamId, "Не найден токен для команды");
 }
 
-/** Always loads. */
+/** Always loads. When that brings none, the one that is known serves on. */
 export async function fetchTeamTokenFresh(
   teamId: string,
   { signal, forceAccessRefresh = false }: { signal?: AbortSignal; forceAccessRefresh?: boolean } = {},
 ): Promise<string> {
-  forgetTeamTokenInMemory(teamId);
-  const teamIds = await raceWithSignal(
-    sharedPromise(FRESH_LOAD, () => loadTeamTokens(forceAccessRefresh)),
-    signal,
-  );
-  return cachedOrThrow(teamId, teamIds, "Не найден токен для команды после обновления");
+  const load = sharedPromise(FRESH_LOAD, () => loadTeamTokens(forceAccessRefresh));
+  return tokenFrom(raceWithSignal(load, signal), teamId, "Не найден токен для команды после обновления");
 }
 
-/** The access token stands in where workspaces have no tokens of their own, or none can be had now. */
+/** The access token stands in, unless it would lead to another workspace. */
 export async function fetchTeamTokenWithFallback(
   teamId: string,
   options: { signal?: AbortSignal } = {},
@@ -63,7 +57,7 @@ export async function fetchTeamTokenWithFallback(
   try {
     return await fetchTeamToken(teamId, options);
   } catch (error) {
-    const mayStandIn = isDeadTeamTokenError(error) || (isTransientError(error) && !needsOwnToken(teamId));
+    const mayStandIn = !needsOwnToken(teamId) && (isDeadTeamTokenError(error) || isTransientError(error));
     const access = mayStandIn ? readAccessToken() : null;
     if (access) return access;
     throw error;
@@ -88,11 +82,21 @@ export function invalidateTeamToken(teamId?: string): void {
   dropSharedPromise(FRESH_LOAD);
 }
 
-function cachedOrThrow(teamId: string, loadedIds: readonly string[], complaint: string): string {
-  const token = readCachedTeamToken(teamId);
-  if (token) return token;
-  const isClosed = loadedIds.length > 0 && needsOwnToken(teamId);
-  throw new Error(isClosed ? "Тима закрыта для этого аккаунта" : complaint);
+async function tokenFrom(
+  load: Promise<readonly string[]>,
+  teamId: string,
+  complaint: string,
+): Promise<string> {
+  try {
+    const loadedIds = await load;
+    const token = readCachedTeamToken(teamId);
+    if (token) return token;
+    const isClosed = loadedIds.length > 0 && needsOwnToken(teamId);
+    throw isClosed ? new Error("Тима закрыта для этого аккаунта") : new NoTeamTokenError(complaint);
+  } catch (error) {
+    const isAwaited = needsOwnToken(teamId) && (isDeadTeamTokenError(error) || isTransientError(error));
+    throw isAwaited ? new TeamTokenAwaitedError(complaint, { cause: error }) : error;
+  }
 }
 
 /** Without a caller's signal: everybody who waits shares this load, and one who leaves must not end it. */

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { accessTokenFor, answer, holdTime, openTab, passTime, silence } from "./testTabs";
 
 type Tab = Awaited<ReturnType<typeof openTab>>;
@@ -96,6 +96,8 @@ test("refused tokens of a workspace with its own server give way to the access t
 test.each([
   ["was closed to the user", () => answer(200, { data: { tokens: [{ team_id: 8, token: "other" }] } })],
   ["has no token for a moment", () => answer(503)],
+  ["has lost the way to its tokens", () => answer(404)],
+  ["gets an empty list", () => answer(200, { data: { tokens: [] } })],
   ["waits too long for its token", silence],
 ])("a workspace that %s is never asked for another one's data", async (_, trouble) => {
   answerTokens = trouble;
@@ -112,11 +114,32 @@ test("nor is one that refuses its tokens", async () => {
   expect(used).not.toContain(access);
 });
 
-test("a token that is still good serves while no new one can be had", async () => {
-  await tab.fetchTeamToken("7");
-  answerTokens = () => answer(503);
-  expect(await call()).toBe("done");
-  expect(used).toEqual(["w1"]);
+describe.each([
+  ["fails", () => answer(503)],
+  ["is nowhere", () => answer(404)],
+  ["has none", () => answer(200, { data: { tokens: [] } })],
+])("while the service of the tokens %s", (_, trouble) => {
+  test.each([false, true])(
+    "one that is still good serves on (with a server of its own: %s)",
+    async (isOwn) => {
+      if (isOwn) await giveWorkspaceItsServer();
+      await tab.fetchTeamToken("7");
+      answerTokens = trouble;
+      expect([await call(), await call()]).toEqual(["done", "done"]);
+      expect(used).toEqual(["w1", "w1"]);
+    },
+  );
+
+  test("a call without one waits as for a network, and so does the socket", async () => {
+    answerTokens = trouble;
+    const { NoAnswerError } = await import("../http/answer");
+    expect(await call()).toBeInstanceOf(NoAnswerError);
+    const token = tab.fetchTeamTokenWithFallback("7").catch((error: unknown) => error);
+    await passTime(100);
+    const { transientErrorRefetchInterval } = await import("./queryPolicies");
+    const state = { status: "error", error: await token, data: undefined };
+    expect(transientErrorRefetchInterval({ state })).toBeGreaterThan(0);
+  });
 });
 
 test("with a server of its own, tokens that take too long cost one call with the access token", async () => {

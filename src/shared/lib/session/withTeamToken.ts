@@ -68,7 +68,7 @@ export async function withTeamToken<T>(
   /** `refusal` is what the caller hears when the access token is refused too. */
   const standIn = async (error: unknown, refusal = error): Promise<T> => {
     const isDead = isDeadTeamTokenError(error);
-    if (!isDead && (!isTransientError(error) || needsOwnToken(teamId))) throw error;
+    if (needsOwnToken(teamId) || !(isDead || isTransientError(error))) throw error;
     authDebugLog(isDead ? "TEAM_TOKEN_DEAD_HANDLE_FALLBACK" : "TEAM_TOKEN_TRANSIENT_FALLBACK", {
       teamId,
       errorName: errorName(error),
@@ -142,7 +142,7 @@ async function obtainToken(tokens: TeamTokenProvider, teamId: string, signal?: A
   if (warmedUp.has(teamId) && !isAccessExpiring) return token;
   const renewed = await recoverToken(tokens, teamId, true, signal).catch((error: unknown) => {
     // The one at hand is still good, only a new one can't be had now.
-    if (isDeadTeamTokenError(error) || !isRetryableError(error)) throw error;
+    if (!isDeadTeamTokenError(error) && !isRetryableError(error)) throw error;
     return token;
   });
   warmedUp.add(teamId);
