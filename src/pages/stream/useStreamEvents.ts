@@ -46,7 +46,7 @@ function reportUnreadable(event: string, payload: unknown): void {
   telemetry.addBreadcrumb({ category: "realtime", level: "warning", message, data: { keys } });
 }
 
-/** Keeps the chats of a stream's page true while it is open. */
+/** Keeps the stream and its chats true while its page is open. */
 export function useStreamEvents({
   teamId,
   streamId,
@@ -97,6 +97,7 @@ export function useStreamEvents({
   const token = useTeamTokenQuery(teamId).data;
   const { rejoinVersion } = useStreamTopics({ teamId, token, streamId, subtype: "kanban", onMessage });
   const resync = useEffectEvent(() => {
+    streamCache.refetchStreamSoon(client, stream);
     const queryKey = boardThreadsCache.keys.listPrefix({ ...stream, view: "kanban" });
     void resyncActivity.run(() => client.invalidateQueries({ queryKey }));
   });
