@@ -38,7 +38,12 @@ export const threadDocumentsCache = {
   upsertDocument(client: QueryClient, thread: ThreadKey, news: DocumentNews): void {
     const key = keys.document(thread, news.id);
     if (news.text === undefined) void client.invalidateQueries({ queryKey: key });
-    else client.setQueryData<DocumentRecord>(key, (known) => known && { ...known, ...news });
+    // Some services don't tell when it was changed; the time that was known is that of the old text.
+    else
+      client.setQueryData<DocumentRecord>(
+        key,
+        (known) => known && { ...known, updatedAt: undefined, ...news },
+      );
     patchList(client, thread, (documents) => {
       if (documents.some(({ id }) => id === news.id)) {
         return documents.map((known) => (known.id === news.id ? { ...known, ...news } : known));

@@ -158,10 +158,20 @@ test("words that a colleague's save took back in the same moment return", async 
   vi.advanceTimersByTime(3000);
   vi.useRealTimers();
   await vi.waitFor(async () => expect((await service(document.id)).text).toBe("Моё\n\nРаз\n\nЕго"));
+
+  // The next time only what he writes later is heard of.
+  writeDocument(tab().id, { text: "Моё\n\nРаз\n\nЕго\n\nКонец" });
+  await saveDocument(tab().id);
+  await change(document.id, { text: "Моё\n\nРаз\n\nЕго и" });
+  await control("POST", "/clock", { advance: 5000 });
+  showDocument(tab(), await change(document.id, { text: "Моё\n\nРаз\n\nЕго и ещё" }));
+  await saveDocument(tab().id);
+  expect((await service(document.id)).text).toBe("Моё\n\nРаз\n\nЕго и ещё\n\nКонец");
+
   // What is taken out later was meant so.
-  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 5000 });
+  await control("POST", "/clock", { advance: 5000 });
   showDocument(tab(), await change(document.id, { text: "Раз\n\nЕго" }));
-  vi.useRealTimers();
+  await saveDocument(tab().id);
   expect((await look())?.words.text).toBe("Раз\n\nЕго");
 });
 

@@ -7,9 +7,11 @@ export interface Words {
 
 /** The last save. Others may have saved in the same moment, without knowing of it. */
 interface SentWords {
-  /** With what was heard of theirs since. */
+  /** As they went out. */
+  own: Words;
+  /** With what was heard of the others' since. */
   words: Words;
-  /** What the service had then, and since when. */
+  /** What the service has without them, and since when. */
   before: Words;
   beforeAt: number;
   /** When the service took them. Without an answer this and the next are Infinity. */
@@ -35,43 +37,85 @@ export const SAVE_DELAY_MS = 3000;
 
 export const isSame = (a: Words, b: Words | null) => a.title === b?.title && a.text === b.text;
 
+/** Whoever saved it may not have known of the last save here. `heardAt` is missing where the service doesn't tell. */
+function isParallel({ savedAt, sent }: WrittenWords, heardAt?: number): boolean {
+  if (!sent) return false;
+  if (heardAt === undefined) return Date.now() < sent.unreadUntil;
+  return heardAt >= sent.beforeAt && heardAt < (heardAt < savedAt ? sent.at : sent.at + SAVE_DELAY_MS);
+}
+
+function countWords(text: string): (word: string) => number {
+  const counts = new Map<string, number>();
+  for (const word of text.split(/\s+/)) counts.set(word, (counts.get(word) ?? 0) + 1);
+  return (word) => counts.get(word) ?? 0;
+}
+
+/** Each word that was added or taken out here is so there too. */
+function hasSent(text: string, { before, words }: SentWords): boolean {
+  const [now, was, wanted] = [text, before.text, words.text].map(countWords);
+  if (!now || !was || !wanted) return false;
+  return `${before.text} ${words.text}`.split(/\s+/).every((word) => {
+    const change = Math.sign(wanted(word) - was(word));
+    return change === 0 || Math.sign(now(word) - was(word)) === change;
+  });
+}
+
+/**
+ * Somebody has deleted what was saved here last, or has gone on from a text that never had it. Only the versions that
+ * weren't heard of tell which.
+ */
+export function isPuzzling(edit: WrittenWords, heard: Words, heardAt?: number): boolean {
+  const { savedAt, sent } = edit;
+  if (!sent || savedAt > sent.at || heardAt === undefined || heardAt < savedAt) return false;
+  return !isParallel(edit, heardAt) && !hasSent(heard.text, sent);
+}
+
+/** The service has what was sent. What was heard meanwhile, and that has replaced, is still to be saved upon it. */
+export const landSent = (sent: SentWords, landed: Words, at: number): SentWords =>
+  sent.words === sent.own ? sent : { ...sent, before: landed, beforeAt: at };
+
 /** Joins what is written here with what the service has now, or had for a moment. */
-export function joinWords<Edit extends WrittenWords>(edit: Edit, heard: Words, heardAt: number): Edit {
-  const { words, savedAt, sent, saved } = edit;
+export function joinWords<Edit extends WrittenWords>(edit: Edit, heard: Words, heardAt?: number): Edit {
+  const { words, savedAt, saved } = edit;
   if (isSame(heard, saved)) return edit;
-  const isOld = heardAt < savedAt;
-  const isParallel =
-    sent !== null && heardAt >= sent.beforeAt && (isOld ? heardAt < sent.at : Date.now() < sent.unreadUntil);
+  const isOld = heardAt !== undefined && heardAt < savedAt;
+  const parallel = isParallel(edit, heardAt) ? edit.sent : null;
   // The service tells of each change, and sometimes late.
-  if (isOld && !isParallel) return edit;
+  if (isOld && (!parallel || heard.text === parallel.before.text)) return edit;
 
   let isOvertaken = edit.isOvertaken;
   const collide = () => {
     isOvertaken = true;
   };
-  let known = saved ?? heard;
-  let newest = heard;
-  if (isParallel) {
-    known = sent.words;
+  const newestAt = Math.max(savedAt, heardAt ?? 0);
+  const known = parallel?.words ?? saved ?? heard;
+  let { sent } = edit;
+  let newest = heard.text;
+  if (sent?.own.text === heard.text) {
+    newest = known.text;
+    sent = landSent(sent, heard, newestAt);
+  } else if (parallel && !hasSent(heard.text, parallel)) {
     // The other may notice too. Both have to write the same.
     const [one = "", other = ""] = [known.text, heard.text].sort();
-    newest = { title: heard.title, text: mergeText(sent.before.text, one, other, collide) };
-  }
-  const text = mergeText(known.text, words.text, newest.text, collide);
+    newest = mergeText(parallel.before.text, one, other, collide);
+    const before = isOld && saved ? saved : heard;
+    sent = { ...parallel, words: { ...known, text: newest }, before, beforeAt: newestAt };
+  } else sent = null;
+  const text = mergeText(known.text, words.text, newest, collide);
 
   let { title } = words;
-  const oldTitles = isParallel ? [known.title, sent.before.title] : [known.title];
+  const oldTitles = parallel ? [known.title, parallel.before.title] : [known.title];
   if (!isOld && heard.title !== title && !oldTitles.includes(heard.title)) {
     const isChangedHere = !oldTitles.includes(title);
     if (isChangedHere) collide();
-    if (!isChangedHere || edit.titledAt + SAVE_DELAY_MS < heardAt) title = heard.title;
+    if (!isChangedHere || edit.titledAt + SAVE_DELAY_MS < (heardAt ?? 0)) title = heard.title;
   }
   return {
     ...edit,
     words: { title, text },
     saved: isOld ? saved : heard,
-    savedAt: Math.max(savedAt, heardAt),
-    sent: isParallel ? { ...sent, words: { ...known, text: newest.text } } : sent,
+    savedAt: newestAt,
+    sent,
     isOvertaken,
   };
 }

@@ -30,7 +30,7 @@ export function followPieces<Piece extends { text: string }>(
 }
 
 /** They share half of their words. */
-function isAlike(text: string, other: string): boolean {
+export function isAlike(text: string, other: string): boolean {
   const wordsOf = (text: string): ReadonlySet<string> => new Set(text.match(/[\p{L}\p{N}]+/gu));
   const [words, otherWords] = [wordsOf(text), wordsOf(other)];
   const shared = [...words].filter((word) => otherWords.has(word)).length;

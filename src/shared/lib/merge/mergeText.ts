@@ -1,4 +1,4 @@
-import { followPieces } from "./followPieces";
+import { followPieces, isAlike } from "./followPieces";
 
 interface Piece {
   /** What stands before it. */
@@ -64,31 +64,46 @@ function takeApart(text: string, gap: RegExp): Piece[] {
   return parts.flatMap((part, at) => (at % 2 === 0 && part ? { gap: parts[at - 1] ?? "", text: part } : []));
 }
 
-/** What one has of the other already, or has continued, stands once. */
-function joinNew(mine: readonly Piece[], theirs: readonly Piece[]): Piece[] {
-  const own = mine.filter(
-    (piece) => !theirs.some((other) => piece.text !== other.text && isIn(piece, other)),
-  );
-  return [...own, ...theirs.filter((piece) => !own.some((other) => isIn(piece, other)))];
+/** What both have added in one place. What one has of the other already, or has continued, stands once. */
+function joinNew(mine: Piece[], theirs: Piece[]): Piece[] {
+  const { kept, added } = followPieces(mine, theirs, true);
+  return [...mine, null].flatMap((piece, at) => {
+    const [others = [], other] = [added[at], kept[at]];
+    if (!piece) return others;
+    if (!other || isIn(other, piece)) return [...others, piece];
+    return isIn(piece, other) ? [...others, other] : [...others, piece, other];
+  });
 }
 
 /** All its words, in their order. */
 function isIn(piece: Piece, other: Piece): boolean {
-  const words = textsOf(takeApart(other.text, WORDS.gap));
+  const words = takeApart(other.text, WORDS.gap);
   let behind = 0;
-  return takeApart(piece.text, WORDS.gap).every(({ text }) => {
-    behind = words.indexOf(text, behind) + 1;
-    return behind > 0;
+  return takeApart(piece.text, WORDS.gap).every((word) => {
+    const found = words
+      .slice(behind)
+      .findIndex((longer) => longer.text === word.text || isBegun(word, longer));
+    behind += found + 1;
+    return found >= 0;
   });
 }
 
+/** A word that was saved before it was whole. */
+const isBegun = ({ text }: Piece, word: Piece) =>
+  text.length > 2 && text !== word.text && word.text.startsWith(text);
+
 function joinNewWords(mine: Piece[], theirs: Piece[], onCollision: () => void): Piece[] {
-  const [own, others] = [textsOf(mine), textsOf(theirs)];
-  if (own.every((word) => others.includes(word))) return theirs;
-  if (others.every((word) => own.includes(word))) return mine;
-  onCollision();
-  const same = own.findIndex((word, at) => word !== others[at]);
-  return [...mine, ...theirs.slice(same)];
+  if (mine.length === 0 || theirs.length === 0) return [...mine, ...theirs];
+  const own = mine.filter((word) => !theirs.some((other) => isBegun(word, other)));
+  const others = theirs.filter((word) => !mine.some((other) => isBegun(word, other)));
+  let all = [...own, ...others];
+  // Else it is chance that they have a word in common.
+  if (isAlike(textOf(own), textOf(others))) {
+    const { added } = followPieces(own, others, false);
+    all = [...own, null].flatMap((word, at) => [...(added[at] ?? []), ...(word ? [word] : [])]);
+  }
+  if (all.length > Math.max(mine.length, theirs.length)) onCollision();
+  return all;
 }
 
-const textsOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text);
+const textOf = (words: readonly Piece[]) => words.map(({ text }) => text).join(" ");
