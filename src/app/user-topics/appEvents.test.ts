@@ -14,7 +14,7 @@ const tell = (event: string, payload: unknown, viewerId: string | null = "me") =
   applyAppsEvent({ client, teamId: "t", viewerId }, event, payload);
 const installed = () => client.getQueryData<InstalledApps>(keys.installed)?.installations ?? [];
 const view = (appId: string) =>
-  ({ appId, title: appId, url: `https://${appId}.example/`, view: "app" }) as const;
+  ({ teamId: "t", appId, title: appId, url: `https://${appId}.example/`, view: "app" }) as const;
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });

@@ -31,13 +31,13 @@ const keys = {
   role: (installationId: string) => ["installed-app-role", installationId],
 };
 
+/** Without the tokens: open apps run on, each for its own workspace. */
 const ALL_KINDS = [
   "apps-catalog",
   "installed-apps",
   "installed-app-users",
   "app-share-link",
   "installed-app-share-links",
-  "installed-app-token",
   "installed-app-detail",
   "installed-app-role",
   "digital-user-profile",

@@ -59,7 +59,7 @@ test("an app whose price has changed is offered at the new one, and is there onc
   const refusal = await act(() =>
     apps.install.mutateAsync({ appGlobalId, agreedPrice }).catch((error) => error),
   );
-  expect(appsErrorText(refusal)).toBe("Цена изменилась");
+  expect(appsErrorText(refusal, "")).toBe("Цена изменилась");
   await until(() => expect(offer()?.price).toBe(agreedPrice + 200));
 
   const result = await act(() => apps.install.mutateAsync({ appGlobalId, agreedPrice: agreedPrice + 200 }));

@@ -3,6 +3,8 @@ import { registerResetStep } from "@/shared/lib/session/resetSteps";
 
 /** An app that is open beside the workspace. */
 export interface AppView {
+  /** The workspace that it is open for, whichever is active by now. */
+  teamId: string;
   /** Of its installation. */
   appId: string;
   title: string;

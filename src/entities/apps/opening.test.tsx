@@ -1,10 +1,11 @@
 import { QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
-import { useTeamsStore } from "@/entities/teams/store";
+import { useActiveWorkspaceId, useTeamsStore } from "@/entities/teams/store";
 import { queryClient } from "@/shared/lib/query/queryClient";
 import { serveTests } from "@/shared/lib/testService";
 import { drawUntil, showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { installedAppsCache } from "./cache";
 import { changeDomains, detailPollMs } from "./detail";
 import { type AppDomain, parseAppDomain, parseInstallationDetail } from "./records";
 import {
@@ -15,14 +16,17 @@ import {
 } from "./tokenCookie";
 import { hasKnownUpdate, mayHaveUpdate } from "./updates";
 import { useInstallationWake, WAKE_SLOW_AFTER_MS } from "./useInstallationWake";
-import { appTokenRefreshDelay } from "./useInstalledAppToken";
+import { appTokenRefreshDelay, useInstalledAppToken } from "./useInstalledAppToken";
 import { noteFailed, noteReady, noteRejoin } from "./wakeStore";
 
 const { control, place, signIn } = serveTests({ apps: true });
 
 let wake: ReturnType<typeof useInstallationWake>;
+let token: ReturnType<typeof useInstalledAppToken>;
 function Wake({ appId }: { appId: string }) {
-  wake = useInstallationWake(appId);
+  const teamId = useActiveWorkspaceId();
+  wake = useInstallationWake(teamId, appId);
+  token = useInstalledAppToken(teamId, appId, { appUrl: null });
   return null;
 }
 
@@ -71,6 +75,21 @@ test("an app that wakes for long is asked again when events may have been missed
   await control("POST", "/apps/sleeper", { do: "wake_done" });
   act(noteRejoin);
   await see("awake");
+});
+
+test("an app that is only just starting lets the viewer in when it can", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"], shouldAdvanceTime: true });
+  const starting = { path: "/client-api/apps/installed/*/token", times: 6, status: 503 };
+  await control("POST", "/rules", starting);
+  await open("running");
+  const queryKey = installedAppsCache.keys.token(place("running").id);
+  await act(() =>
+    vi.waitFor(async () => {
+      await vi.advanceTimersByTimeAsync(8000);
+      expect(queryClient.getQueryData(queryKey)).toBeTruthy();
+    }),
+  );
+  expect(token.data?.token).toBeTruthy();
 });
 
 test("an app's cookie reaches the app and no other site", async () => {

@@ -6,7 +6,8 @@ import { useAppOpsStore } from "./operationsStore";
 import { isWakeFailed, noteFailed, noteReady, useInstallationWakeStore, wakeOutcome } from "./wakeStore";
 
 const apps = () => useOpenAppStore.getState();
-const viewOf = (appId: string, url = "/") => ({ appId, title: appId, url, view: "app" }) as const;
+const viewOf = (appId: string, url = "/") =>
+  ({ teamId: "t", appId, title: appId, url, view: "app" }) as const;
 const live = () => apps().live.map(({ appId, url }) => appId + url);
 
 afterEach(() => {

@@ -79,8 +79,6 @@ const TEXTS: readonly (readonly [code: string, text: string])[] = [
   ["forbidden", "Недостаточно прав — действие доступно только владельцу"],
 ];
 
-const MAX_BODY_LENGTH = 200;
-
 function bodyTextOf({ body }: ApiError): string {
   if (typeof body === "string") return body;
   try {
@@ -169,12 +167,12 @@ function deployFailureText(error: unknown): string | null {
     : translate("Приложение не запустилось");
 }
 
-/** Why something about apps has failed. */
-export function appsErrorText(error: unknown, fallback?: string): string {
+/** Why something about apps has failed. `fallback` only says what did: users don't read the words of servers. */
+export function appsErrorText(error: unknown, fallback: string): string {
   const api = answerOf(error);
   if (!api) {
     const failedStart = error instanceof Error && deployFailureText(error.cause);
-    return failedStart || failureText(error, fallback || translate("Не удалось выполнить действие"));
+    return failedStart || failureText(error, fallback);
   }
 
   const limit = parsePlanLimit(api);
@@ -195,9 +193,8 @@ export function appsErrorText(error: unknown, fallback?: string): string {
   if (body.includes("marketplace_unavailable")) {
     return translate("Маркетплейс временно недоступен — попробуйте позже");
   }
-  if (api.status === 502 && api.serverMessage) return api.serverMessage;
   if (api.status === 413) return translate("Файл слишком большой — сервер принимает до 50 МБ");
-  return fallback || `HTTP ${api.status}: ${body.slice(0, MAX_BODY_LENGTH)}`;
+  return fallback;
 }
 
 const SHARE_LINK_TEXTS = {

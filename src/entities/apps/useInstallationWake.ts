@@ -1,12 +1,13 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useReducer, useRef, useState } from "react";
-import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { offers } from "@/shared/config/contours";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { wakeInstallation } from "./api";
 import { installedAppsCache } from "./cache";
 import { noteReady, useInstallationWakeStore, wakeOutcome } from "./wakeStore";
 
 export const WAKE_SLOW_AFTER_MS = 6 * 60_000;
+const ASK_AGAIN_MS = 5000;
 
 type WakeStatus = "idle" | "checking" | "waking" | "awake" | "slow" | "failed" | "stopped" | "error";
 
@@ -36,11 +37,11 @@ const isTransientWakeError = (error: unknown) => !(error instanceof ApiError) ||
 
 /** Sees to it that an app runs before it is shown. Another `openKey` asks anew. */
 export function useInstallationWake(
+  teamId: string | null,
   id: string,
   { enabled = true, openKey = "" }: { enabled?: boolean; openKey?: string } = {},
 ): InstallationWake {
   const client = useQueryClient();
-  const teamId = useActiveWorkspaceId();
   const [tries, retry] = useReducer((tries: number) => tries + 1, 0);
   const [latest, setLatest] = useState<Attempt | null>(null);
   const [slowKey, setSlowKey] = useState<string | null>(null);
@@ -104,6 +105,17 @@ export function useInstallationWake(
     void ask(asking.signal, false);
     return () => asking.abort();
   }, [isWaiting, rejoins]);
+
+  // Where no events of apps are told, only asking tells when it is awake.
+  useEffect(() => {
+    if (!isWaiting || offers("apps")) return;
+    const asking = new AbortController();
+    const timer = setInterval(() => void ask(asking.signal, false), ASK_AGAIN_MS);
+    return () => {
+      clearInterval(timer);
+      asking.abort();
+    };
+  }, [isWaiting]);
 
   return { status, error: status === "error" ? attempt?.error : null, retry };
 }

@@ -15,6 +15,7 @@ import {
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useOpenInstallation } from "@/features/apps-opening/openInstallation";
+import { translate } from "@/shared/lib/i18n/translate";
 import { navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
 import { subscriptionPath } from "@/shared/lib/routes/walletPaths";
 import { appToast } from "@/shared/lib/toast";
@@ -59,7 +60,10 @@ export function useAppPurchaseFlow({ onTopUp }: { onTopUp: () => void }) {
       if (price !== null) setNewPrices((known) => ({ ...known, [item.id]: price }));
       const next = isFree.current ? promptAfter(error, item) : null;
       if (next) setPrompt(next);
-      else appToast.error(appsErrorText(error));
+      else {
+        const failed = translate("Не удалось запустить «{{name}}»", { name: appDisplayName(item) });
+        appToast.error(appsErrorText(error, failed));
+      }
     } finally {
       setLaunching((known) => known.filter((id) => id !== item.id));
     }

@@ -44,7 +44,15 @@ export function useMarketAppAction(): MarketAppAction {
   const operations = useAppOperations();
   const openInstallation = useOpenInstallation();
   const flow = useAppPurchaseFlow({ onTopUp: () => void navigate(purchasePath()) });
-  const builder = useCreateBuilderBridge({ onError: (error) => appToast.error(appsErrorText(error)) });
+  const builder = useCreateBuilderBridge({
+    onError: (error) =>
+      appToast.error(
+        appsErrorText(
+          error,
+          translate("Не удалось создать builder — сервер вернул ошибку, попробуйте позже"),
+        ),
+      ),
+  });
 
   function actionOf(item: CatalogApp, state: CatalogAppInstallState): MarketAppView["action"] {
     const [own] = ownInstallationsOf(installations, item.id);

@@ -5,6 +5,7 @@ import { markAppSeen } from "@/entities/apps/newAppsStore";
 import { type AppView, useOpenAppStore } from "@/entities/apps/openAppStore";
 import { findInstallation } from "@/entities/apps/queries";
 import { appsErrorText } from "@/entities/apps/texts";
+import { activeTeam } from "@/entities/teams/useTeamMutation";
 import { focusDetachedWindowIfOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { ToldError } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -57,12 +58,14 @@ export async function openInstallation(
 }
 
 async function findView(client: QueryClient, id: string, screen: AppScreen): Promise<AppView> {
+  const teamId = activeTeam();
   const installation = await findInstallation(client, id);
   if (installation === undefined) throw new ToldError(translate("Не удалось открыть приложение"));
   if (installation === null) throw new ToldError(translate("Нет доступа к приложению"));
   const address = installedAppUrl(installation);
   if (!address) throw new ToldError(translate("У приложения ещё нет адреса"));
   return {
+    teamId,
     appId: id,
     title: appDisplayName(installation),
     url: joinAppScreen(address, screen),

@@ -164,7 +164,8 @@ test("an app that the viewer takes out of his list closes, and is kept when that
       viewer: { uuid: place("owner").id as PersonId, name: "Анна", authMethods: [] },
     }),
   );
-  useOpenAppStore.getState().open({ appId: id, title: "", url: "https://lent.example.com", view: "app" });
+  const view = { teamId: "t", appId: id, title: "", url: "https://lent.example.com", view: "app" } as const;
+  useOpenAppStore.getState().open(view);
   const { id: rule } = (await control("POST", "/rules", {
     method: "DELETE",
     path: "/client-api/apps/installed/**",

@@ -7,6 +7,7 @@ interface OperationTexts {
   done: string;
   /** The service has agreed, but the list doesn't show it in time. */
   slow: string;
+  failed: string;
 }
 
 const STARTS_SLOWLY = "«{{name}}» ещё запускается — статус обновится сам";
@@ -18,33 +19,38 @@ const TEXTS: Record<Exclude<AppOperation["kind"], "uninstall">, OperationTexts> 
     hint: "Приложение пересобирается — обычно это до минуты.",
     done: "«{{name}}» обновлено",
     slow: "«{{name}}» обновлено и ещё запускается — статус обновится сам",
+    failed: "Не удалось обновить «{{name}}»",
   },
   restart: {
     progress: "Перезапускаем «{{name}}»…",
     hint: CONTAINER_STARTS,
     done: "«{{name}}» перезапущено",
     slow: STARTS_SLOWLY,
+    failed: "Не удалось перезапустить «{{name}}»",
   },
   start: {
     progress: "Запускаем «{{name}}»…",
     hint: CONTAINER_STARTS,
     done: "«{{name}}» запущено",
     slow: STARTS_SLOWLY,
+    failed: "Не удалось запустить «{{name}}»",
   },
   stop: {
     progress: "Останавливаем «{{name}}»…",
     done: "«{{name}}» остановлено",
     slow: "«{{name}}» ещё останавливается — статус обновится сам",
+    failed: "Не удалось остановить «{{name}}»",
   },
 };
 
 export function operationTexts(kind: keyof typeof TEXTS, name: string): OperationTexts {
-  const { progress, hint, done, slow } = TEXTS[kind];
+  const { progress, hint, done, slow, failed } = TEXTS[kind];
   return {
     progress: translate(progress, { name }),
     hint: hint && translate(hint),
     done: translate(done, { name }),
     slow: translate(slow, { name }),
+    failed: translate(failed, { name }),
   };
 }
 

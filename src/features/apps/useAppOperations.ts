@@ -32,10 +32,10 @@ const toastIdOf = ({ id }: Installation) => `app-op:${id}`;
 export const isToRunAfter = (action: InstallationAction, app: Installation): boolean =>
   action !== "stop" && !(action === "update" && isInstallationStopped(app));
 
-function tellFailure(toastId: string, error: unknown): void {
+function tellFailure(toastId: string, error: unknown, text: string): void {
   const openPlans = { label: translate("Подписка"), onClick: () => navigateViaShell(subscriptionPath()) };
   const action = isSubscriptionError(error) ? openPlans : undefined;
-  appToast.settle(toastId, "error", appsErrorText(error), undefined, action);
+  appToast.settle(toastId, "error", appsErrorText(error, text), undefined, action);
 }
 
 /** Starts, stops, updates and removes installed apps. They go on when the screen that asked is closed. */
@@ -47,7 +47,7 @@ export function useAppOperations(): AppOperations {
 
   async function finish(app: Installation, name: string, action: InstallationAction, callbacks: Callbacks) {
     const toastId = toastIdOf(app);
-    const { done, slow } = operationTexts(action, name);
+    const { done, slow, failed } = operationTexts(action, name);
     try {
       const result = await act({ appId: app.id, action });
       void installedAppsCache.refetchDetailNow(client, app.id);
@@ -61,7 +61,7 @@ export function useAppOperations(): AppOperations {
       const isSeen = await isShown(client, app.id, isToRunAfter(action, app));
       appToast.settle(toastId, isSeen ? "success" : "info", isSeen ? done : slow);
     } catch (error) {
-      tellFailure(toastId, error);
+      tellFailure(toastId, error, failed);
       void installedAppsCache.refetchDetailNow(client, app.id);
       callbacks.onError?.();
     } finally {
@@ -81,7 +81,7 @@ export function useAppOperations(): AppOperations {
       } else appToast.settle(toastId, "success", done);
       callbacks.onSuccess?.();
     } catch (error) {
-      tellFailure(toastId, error);
+      tellFailure(toastId, error, translate("Не удалось удалить «{{name}}»", { name }));
       callbacks.onError?.();
     } finally {
       end(app.id);

@@ -2,6 +2,7 @@ import { useTransferDialogStore } from "@/entities/app-transfers/transferDialogS
 import { installedAppUrl } from "@/entities/apps/addresses";
 import { markAppSeen } from "@/entities/apps/newAppsStore";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
+import { activeTeam } from "@/entities/teams/useTeamMutation";
 import { useOpenInstallation } from "@/features/apps-opening/openInstallation";
 import { offers } from "@/shared/config/contours";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -23,7 +24,7 @@ function openSettings({ id, name, app }: InstalledAppTile): void {
   if (url) {
     markAppSeen(id);
     const title = translate("Настройки — {{name}}", { name });
-    useOpenAppStore.getState().open({ appId: id, title, url, view: "settings" });
+    useOpenAppStore.getState().open({ teamId: activeTeam(), appId: id, title, url, view: "settings" });
   } else tellNoAddress();
 }
 

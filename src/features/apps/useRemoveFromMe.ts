@@ -3,6 +3,7 @@ import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { appsErrorText } from "@/entities/apps/texts";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
 
 interface RemoveFromMe {
@@ -22,7 +23,8 @@ export function useRemoveFromMe({
       useOpenAppStore.getState().close(appId);
       onRemoved?.(appId);
     },
-    onError: (error) => appToast.error(appsErrorText(error)),
+    onError: (error) =>
+      appToast.error(appsErrorText(error, translate("Не удалось изменить доступ — попробуйте ещё раз"))),
   });
   return {
     removeFromMe(appId) {

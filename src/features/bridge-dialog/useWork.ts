@@ -7,6 +7,7 @@ import { isThinkingPhaseFresh, unnamedPhase, useBridgeThinkingStore } from "@/en
 import { useTypingStore } from "@/entities/threads/typingStore";
 import type { MessageActs, ThreadMessagesData, ThreadWork } from "@/features/conversation/threadData";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
+import { translate } from "@/shared/lib/i18n/translate";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { appToast } from "@/shared/lib/toast";
@@ -103,7 +104,7 @@ export function useWork({ bridgeId, dialogId, title, threadId, messages, act }: 
     onSuccess: (isCancelled) => !isCancelled && end("cancelled"),
     onError(error) {
       tell("stopRefused");
-      appToast.error(appsErrorText(error));
+      appToast.error(appsErrorText(error, translate("Не удалось отменить — попробуйте ещё раз")));
     },
   });
   const stop = useStableCallback(() => {

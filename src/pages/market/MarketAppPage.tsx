@@ -52,7 +52,7 @@ export default function MarketAppPage() {
       ) : error ? (
         <LoadErrorState
           title={t("Не удалось загрузить приложение")}
-          description={appsErrorText(error)}
+          description={appsErrorText(error, t("Проверьте соединение и попробуйте ещё раз"))}
           onRetry={() => void refetch()}
           className="h-full"
         />

@@ -89,7 +89,7 @@ export default function MarketPage() {
         {error && !data && (
           <LoadErrorState
             title={t("Не удалось загрузить приложения")}
-            description={appsErrorText(error)}
+            description={appsErrorText(error, t("Проверьте соединение и попробуйте ещё раз"))}
             onRetry={() => void refetch()}
           />
         )}

@@ -45,7 +45,11 @@ export const MarketAppLinkCard = memo(function MarketAppLinkCard({
     } else if (asked.error) {
       setWanted(false);
       const isGone = asked.error instanceof ApiError && asked.error.status === 404;
-      appToast.error(isGone ? t("Приложение недоступно") : appsErrorText(asked.error));
+      appToast.error(
+        isGone
+          ? t("Приложение недоступно")
+          : appsErrorText(asked.error, t("Не удалось загрузить приложение")),
+      );
     }
   });
   const canGoOn = Boolean(view?.action) || (asked.isError && !asked.isFetching);

@@ -17,7 +17,7 @@ export function BalanceSection({ app }: { app: Installation }) {
   const [draft, setDraft] = useState<string | null>(null);
   const threshold = useBalanceSettingsMutation();
   const start = useBalanceSettingsMutation({
-    onError: (error) => appToast.error(appsErrorText(error)),
+    onError: (error) => appToast.error(appsErrorText(error, t("Не удалось сохранить настройку"))),
   });
   const text = draft ?? stored;
   const isWrong = text !== "" && !/^\d{1,12}$/.test(text);
@@ -53,7 +53,7 @@ export function BalanceSection({ app }: { app: Installation }) {
         {threshold.error && (
           <p role="alert" className="w-full text-destructive text-xs">
             {minimum === null
-              ? appsErrorText(threshold.error)
+              ? appsErrorText(threshold.error, t("Не удалось сохранить настройку"))
               : t("Для этого приложения — не меньше {{minimum}}", { minimum })}
           </p>
         )}

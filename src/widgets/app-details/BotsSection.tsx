@@ -10,7 +10,7 @@ import { SwitchLine } from "./SwitchLine";
 export function BotsSection({ app, canEdit }: { app: Installation; canEdit: boolean }) {
   const { t } = useI18n();
   const { mutate, isPending, variables } = useDigitalUsersSettingsMutation({
-    onError: (error) => appToast.error(appsErrorText(error)),
+    onError: (error) => appToast.error(appsErrorText(error, t("Не удалось сохранить настройку"))),
   });
   const isAllowed = app.allowsAddingBots !== false;
   return (

@@ -11,7 +11,10 @@ export function MyBuilder({ installationId }: { installationId: string | undefin
   const { t } = useI18n();
   const { mutate, isPending, isSuccess } = useCreateBuilderBridge({
     installationId,
-    onError: (error) => appToast.error(appsErrorText(error)),
+    onError: (error) =>
+      appToast.error(
+        appsErrorText(error, t("Не удалось создать builder — сервер вернул ошибку, попробуйте позже")),
+      ),
   });
   return (
     <DetailsSection icon={Hammer} title={t("Мой builder")}>

@@ -32,7 +32,10 @@ export function PeopleWithAccess({ installationId: appId, canRemove }: PeopleWit
   const { t } = useI18n();
   const { data: people = [] } = useInstallationUsersQuery(appId);
   const { data: members = [] } = useTeamOverviewSelect(useActiveWorkspaceId(), selectTeamUsers);
-  const reactions = { onError: (error: Error) => void appToast.error(appsErrorText(error)) };
+  const reactions = {
+    onError: (error: Error) =>
+      void appToast.error(appsErrorText(error, t("Не удалось изменить доступ — попробуйте ещё раз"))),
+  };
   const change = useSetInstallationUserAccess(reactions);
   const removal = useRemoveInstallationUserMutation(reactions);
   const busy = [change, removal].find(({ isPending }) => isPending)?.variables?.userId;

@@ -42,7 +42,7 @@ export function PurchaseComplaint({ installationId }: { installationId: string }
             wrapperClassName="w-full"
             maxLength={MAX_LENGTH}
             value={text}
-            error={error && appsErrorText(error)}
+            error={error && appsErrorText(error, t("Не удалось отправить жалобу"))}
             disabled={isPending}
             onValueChange={setText}
           />

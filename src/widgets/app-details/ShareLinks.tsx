@@ -21,7 +21,7 @@ export function ShareLinks({ installationId }: { installationId: string }) {
   const { data: overview = NO_OVERVIEW } = useTeamOverview(useActiveWorkspaceId());
   const viewerId = useViewerIn(useActiveWorkspaceId());
   const revoking = useRevokeShareLink(installationId, {
-    onError: (error) => appToast.error(appsErrorText(error)),
+    onError: (error) => appToast.error(appsErrorText(error, t("Не удалось убрать ссылку"))),
   });
   return (
     <>

@@ -27,7 +27,7 @@ export function wakeStatusText({ status, error }: InstallationWake): string | nu
     case "stopped":
       return translate("Приложение остановлено.");
     case "error":
-      return appsErrorText(error);
+      return appsErrorText(error, translate("Не удалось открыть приложение"));
     default:
       return null;
   }

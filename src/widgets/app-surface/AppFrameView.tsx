@@ -20,7 +20,7 @@ interface AppFrameViewProps {
   /** Another one whenever something about the app has changed. */
   revision: string;
   title: string;
-  teamId: string | null;
+  teamId: string;
   appId: string;
   avatar: ReactNode;
 }

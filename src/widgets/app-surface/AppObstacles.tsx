@@ -55,7 +55,7 @@ export function AppObstacles({
         }
         action={<AgainButton onClick={refusal.retry} />}
       >
-        {appsErrorText(refusal.error)}
+        {appsErrorText(refusal.error, t("Попробуйте ещё раз"))}
       </AppState>
     );
   }

@@ -4,9 +4,9 @@ import { installedAppUrl, withAppToken } from "@/entities/apps/addresses";
 import { type AppView, useOpenAppStore } from "@/entities/apps/openAppStore";
 import { useAppOp } from "@/entities/apps/operationsStore";
 import { useInstalledAppsQuery } from "@/entities/apps/queries";
+import { isAppUnavailableError } from "@/entities/apps/texts";
 import { useInstallationWake } from "@/entities/apps/useInstallationWake";
 import { useInstalledAppToken } from "@/entities/apps/useInstalledAppToken";
-import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { findInstalledAppTile, type InstalledAppTile } from "@/features/apps/tiles";
 import { useInstalledAppTiles } from "@/features/apps/useInstalledAppTiles";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -26,9 +26,8 @@ import { useAppStart } from "./useAppStart";
 /** An installed app under a header of the client's own. It runs on while another one is shown. */
 export function AppSurface({ view, isShown }: { view: AppView; isShown: boolean }) {
   const { t } = useI18n();
-  const { appId, url, title } = view;
+  const { teamId, appId, url, title } = view;
   const isMobile = useIsMobileLayout();
-  const teamId = useActiveWorkspaceId();
   const isExpanded = useOpenAppStore((state) => state.isExpanded);
   const { minimize, close, toggleExpanded } = useOpenAppStore.getState();
 
@@ -37,8 +36,8 @@ export function AppSurface({ view, isShown }: { view: AppView; isShown: boolean 
   const installation = tile?.app;
   const starting = useAppStart(appId, { tile, listedAt }, () => wake.retry());
   const mayRun = !tile?.isStopped || starting.isAccepted;
-  const token = useInstalledAppToken(appId, { appUrl: url });
-  const wake = useInstallationWake(appId, { enabled: mayRun, openKey: url });
+  const token = useInstalledAppToken(teamId, appId, { appUrl: url });
+  const wake = useInstallationWake(teamId, appId, { enabled: mayRun, openKey: url });
   const isAwake = wake.status === "awake";
   const key = token.data?.token;
   // A new look alone doesn't load an app anew.
@@ -122,7 +121,7 @@ export function AppSurface({ view, isShown }: { view: AppView; isShown: boolean 
             key={url}
             src={src}
             hasCookie={token.data?.hasCookie ?? false}
-            isWaking={wake.status === "waking"}
+            isWaking={wake.status === "waking" || isAppUnavailableError(token.failureReason)}
             busy={busy}
             revision={[installation?.status, installation?.version, listedAt].join(":")}
             title={title}
@@ -138,7 +137,7 @@ export function AppSurface({ view, isShown }: { view: AppView; isShown: boolean 
 
 /** An update may take an app's settings away while they are open. */
 function useLeaveLostSettings(
-  { appId, view }: AppView,
+  { teamId, appId, view }: AppView,
   tile: InstalledAppTile | null,
   isShown: boolean,
 ): void {
@@ -146,6 +145,6 @@ function useLeaveLostSettings(
   const url = tile && installedAppUrl(tile.app, "/");
   const title = tile?.name ?? "";
   useEffect(() => {
-    if (isLost && url) useOpenAppStore.getState().open({ appId, title, url, view: "app" });
-  }, [isLost, appId, title, url]);
+    if (isLost && url) useOpenAppStore.getState().open({ teamId, appId, title, url, view: "app" });
+  }, [isLost, teamId, appId, title, url]);
 }

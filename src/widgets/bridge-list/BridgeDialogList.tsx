@@ -153,7 +153,7 @@ function DialogRows({ bridgeId, isBuilder, dialogs }: DialogRowsProps) {
   const close = ask(null);
   const tellFailure = (error: Error) => {
     close();
-    appToast.error(appsErrorText(error));
+    appToast.error(appsErrorText(error, t("Не удалось выполнить действие")));
   };
   const { mutate: deleteDialog, isPending: isDeleting } = useDeleteBridgeDialog(bridgeId, {
     onSuccess: close,

@@ -37,7 +37,7 @@ export function NewDialog({ bridgeId, isBuilder, isOpen, onClose }: NewDialogPro
     try {
       await create(title);
     } catch (error) {
-      return void appToast.error(appsErrorText(error));
+      return void appToast.error(appsErrorText(error, t("Не удалось создать чат")));
     }
     setText("");
     onClose();

@@ -41,8 +41,8 @@ export function AssistantFrame({ item, place, onText, onFiles, onClose }: Assist
   const { t } = useI18n();
   const { app, digitalUserId } = item;
   const teamId = useActiveWorkspaceId();
-  const token = useInstalledAppToken(app.id, { appUrl: installedAppUrl(app) });
-  const wake = useInstallationWake(app.id, { enabled: Boolean(app.host) });
+  const token = useInstalledAppToken(teamId, app.id, { appUrl: installedAppUrl(app) });
+  const wake = useInstallationWake(teamId, app.id, { enabled: Boolean(app.host) });
   const grants = useAssistGrants(digitalUserId, place.thread);
 
   const frame = useRef<HTMLIFrameElement>(null);
@@ -86,7 +86,12 @@ export function AssistantFrame({ item, place, onText, onFiles, onClose }: Assist
     return <AppFrameErrorPanel text={assistGrantFailureText(grants.state)} onRetry={grants.retry} />;
   }
   if (token.error && !token.data) {
-    return <AppFrameErrorPanel text={appsErrorText(token.error)} onRetry={() => void token.refetch()} />;
+    return (
+      <AppFrameErrorPanel
+        text={appsErrorText(token.error, t("Не удалось открыть приложение"))}
+        onRetry={() => void token.refetch()}
+      />
+    );
   }
   const wakeText = wakeStatusText(wake);
   if (wakeText) return <AppFrameErrorPanel text={wakeText} onRetry={wake.retry} />;

@@ -69,7 +69,9 @@ function ShareableApps({ target, onSend, onClose }: Omit<ComposerAppShareDialogP
 
   if (isLoading) return <AppsGridSkeleton />;
   if (error && tiles.length === 0) {
-    return <LoadErrorState title={appsErrorText(error)} onRetry={refetch} />;
+    return (
+      <LoadErrorState title={appsErrorText(error, t("Не удалось загрузить приложения"))} onRetry={refetch} />
+    );
   }
   if (tiles.length === 0) {
     return <EmptyState compact icon={LayoutGrid} title={t("Нет приложений, которыми можно поделиться")} />;

@@ -37,7 +37,7 @@ export function assistGrantFailureText({ failure, error }: Failure): string {
     case "no_access":
       return translate("Помощнику не удалось открыть доступ к этой переписке");
     default:
-      return appsErrorText(error);
+      return appsErrorText(error, translate("Помощнику не удалось открыть доступ к этой переписке"));
   }
 }
 

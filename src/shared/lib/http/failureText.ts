@@ -6,5 +6,7 @@ export class ToldError extends Error {}
 /** Why something failed, for the user: in our own words, in those of the service, or only that it did. */
 export function failureText(error: unknown, fallback: string): string {
   if (error instanceof ToldError) return error.message;
-  return (error instanceof ApiError && error.serverMessage?.trim()) || fallback;
+  const words = error instanceof ApiError && error.status < 500 ? error.serverMessage?.trim() : "";
+  // Some messages are only a code.
+  return words && !/^[A-Z\d_]+$/.test(words) ? words : fallback;
 }
