@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
@@ -12,32 +12,32 @@ import { asRecord, asText } from "@/shared/lib/wire/fields";
 export const isPageOfApp = (path: string, appId: string): boolean =>
   path.toLowerCase() === installedAppPath(appId) || parseInstalledAppPath(path)?.installationId === appId;
 
-/** On wide screens the address names the app that is shown. */
+/** On wide screens the address names the app that is shown. Who closes it is where he was before. */
 export function useOpenAppRouteSync(): void {
   const navigate = useNavigate();
-  const { pathname, state } = useLocation();
+  const { state } = useLocation();
   const isMobile = useIsMobileLayout();
   const shown = useOpenAppStore(({ target }) => target?.appId);
-  // A window of its own closes at the home page, and with it the chat that it is for.
-  const ownPage = (appId: string) =>
-    isDetachedWindow()
-      ? (asText(asRecord(state)?.cameFrom) ?? (isPageOfApp(pathname, appId) ? null : pathname))
-      : null;
+  const lastPlace = useLastPlace();
+  // What the entry of the history says outlives a reload.
+  const cameFrom = () => asText(asRecord(state)?.cameFrom) ?? lastPlace.current;
 
   const follow = useEffectEvent((appId: string) => {
     const path = chosenPath();
     const own = installedAppPath(appId);
     if (isMobile || path === own) return;
-    void navigate(own, { replace: isPageOfApp(path, appId), state: { cameFrom: ownPage(appId) } });
+    void navigate(own, { replace: isPageOfApp(path, appId), state: { cameFrom: cameFrom() } });
   });
   useEffect(() => {
     if (shown) follow(shown);
   }, [shown]);
 
-  // Its page would open it again at once.
   const leave = useEffectEvent((appId: string) => {
-    const home = ownPage(appId) ?? (isMobile ? appsPath() : homePath());
-    if (isPageOfApp(chosenPath(), appId)) void navigate(home, { replace: true });
+    if (!isPageOfApp(chosenPath(), appId)) return;
+    const place = cameFrom();
+    // Its own page would open it again at once.
+    const isThere = place !== null && !isPageOfApp(place, appId);
+    void navigate(isThere ? place : isMobile ? appsPath() : homePath(), { replace: true });
   });
   useEffect(
     () =>
@@ -46,4 +46,15 @@ export function useOpenAppRouteSync(): void {
       }),
     [],
   );
+}
+
+/** The last page that opens no app; in a window of its own an app is such a place for those that open over it. */
+function useLastPlace() {
+  const { pathname } = useLocation();
+  const place = useRef<string | null>(null);
+  useEffect(() => {
+    const opensApp = /^\/(?:installed-apps|apps)\/./.test(pathname);
+    if (!opensApp || (place.current === null && isDetachedWindow("app"))) place.current = pathname;
+  }, [pathname]);
+  return place;
 }

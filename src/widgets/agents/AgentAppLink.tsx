@@ -1,5 +1,5 @@
 import { AppWindow } from "lucide-react";
-import type { ReactNode } from "react";
+import { type MouseEvent, type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { useTeamAgentsQuery } from "@/entities/agents/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -22,20 +22,44 @@ export default function AgentAppLink({ href, children }: AgentAppLinkProps) {
   const url = parseUrl(href, location.origin);
   const route = url?.origin === location.origin ? parseAgentRoute(url.pathname) : null;
   const isMeant = route !== null && !isMobile && (route.teamId ?? teamId) === teamId;
-  const { data: agents } = useTeamAgentsQuery(teamId, { enabled: isMeant });
+  const { data: agents, isLoading } = useTeamAgentsQuery(teamId, { enabled: isMeant });
   const agent =
     isMeant &&
     agents?.find(({ id, kindId }) =>
       "agentGlobalId" in route ? kindId === route.agentGlobalId : id === route.agentClientId,
     );
-  if (!teamId || !agent || agent.appUrl === null) return children;
-  const { name } = agent;
+  const app = agent && agent.appUrl !== null ? agent : null;
+
+  // Who presses it before the list is there waits for that: most of these addresses have no page here.
+  const [pressed, setPressed] = useState<HTMLElement | null>(null);
+  const wait = (event: MouseEvent<HTMLElement>) => {
+    event.preventDefault();
+    event.stopPropagation();
+    if (event.target instanceof HTMLElement) setPressed(event.target);
+  };
+  const goOn = useEffectEvent(() => {
+    setPressed(null);
+    if (teamId && app) openAgentApp(teamId, app);
+    else pressed?.click();
+  });
+  useEffect(() => {
+    if (pressed && !isLoading) goOn();
+  }, [pressed, isLoading]);
+
+  if (!teamId || !app) {
+    return (
+      <span className="contents" onClickCapture={isLoading ? wait : undefined}>
+        {children}
+      </span>
+    );
+  }
+  const { name } = app;
   return (
     <button
       type="button"
       data-testid="thread-app-link"
       aria-label={name ? t("Открыть приложение «{{name}}»", { name }) : t("Открыть приложение")}
-      onClick={() => openAgentApp(teamId, agent)}
+      onClick={() => openAgentApp(teamId, app)}
       className="inline-flex max-w-full items-center gap-1 rounded-sm bg-accent px-1.5 align-bottom font-medium text-primary outline-none transition-colors duration-hover hover:bg-accent-strong focus-visible:focus-ring"
     >
       <AppWindow aria-hidden className="size-3.5" />

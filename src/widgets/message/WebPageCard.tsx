@@ -6,8 +6,8 @@ import { getMessageWebPageImageUrl } from "@/entities/attachments/api";
 import { attachmentKeys } from "@/entities/attachments/cacheKeys";
 import type { WebPagePreview } from "@/entities/messages/webPage";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { followInternalLink } from "@/widgets/message-text/followInternalLink";
 import type { MessageRowProps } from "./messageRowProps";
 
 interface WebPageCardProps {
@@ -16,8 +16,6 @@ interface WebPageCardProps {
   webPage: WebPagePreview;
   onRemove?: () => void;
 }
-
-const links = loadAfterStart(() => import("@/widgets/message-text/followInternalLink"));
 
 const URL_MARGIN_MS = 60_000;
 const LANDSCAPE_RATIO = 1.3;
@@ -61,7 +59,7 @@ export default function WebPageCard({ thread, messageId, webPage, onRemove }: We
         href={url}
         target="_blank"
         rel="noopener noreferrer"
-        onClick={(event) => isInRouter && links.current?.followInternalLink(event, url, client)}
+        onClick={(event) => isInRouter && followInternalLink(event, url, client)}
         className={mergeClassNames(
           "flex gap-3 overflow-hidden rounded-md border-primary border-l-[3px] bg-(--inset) py-2 pr-2 pl-2.5 outline-none transition-colors duration-hover hover:bg-(--inset-hover) focus-visible:focus-ring",
           isLandscape && "flex-col gap-2",
