@@ -2,6 +2,7 @@ import { type ComponentType, lazy } from "react";
 
 const RETRIES = 2;
 const RETRY_DELAY_MS = 300;
+const LATER_MS = 3000;
 
 /** Loads a chunk of the client. One lost request must not cost the user a page. */
 export async function importWithRetry<Module>(load: () => Promise<Module>): Promise<Module> {
@@ -24,4 +25,20 @@ async function importOnce<Module>(load: () => Promise<Module>): Promise<Module> 
 
 export function lazyWithRetry<Props>(load: () => Promise<{ default: ComponentType<Props> }>) {
   return lazy(() => importWithRetry(load));
+}
+
+/**
+ * For what stands beside every page. React keeps a failure for good, and the page would go with it: here the place is
+ * only empty until the file can be had.
+ */
+export function lazyBesidePages<Props>(load: () => Promise<{ default: ComponentType<Props> }>) {
+  return lazy(async () => {
+    for (;;) {
+      try {
+        return await importWithRetry(load);
+      } catch {
+        await new Promise((resolve) => setTimeout(resolve, LATER_MS));
+      }
+    }
+  });
 }
