@@ -1,18 +1,17 @@
 import { isFeatureEnabled } from "@/shared/config/build";
 import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
-import type { ComposerTextValue, MentionCandidate, SlashCategory, SlashItem } from "./composerText";
+import type { MentionCandidate, SlashCategory, SlashItem, SuggestionsState } from "./composerText";
 import type { MentionTrigger } from "./triggers";
 import type { MentionSources } from "./useMentionSources";
 
-type Suggestions = Pick<
-  ComposerTextValue,
-  | "mentionCandidates"
-  | "mentionCandidatesState"
-  | "mentionCandidatesErrorMessage"
-  | "slashItems"
-  | "slashItemsState"
->;
+interface Suggestions {
+  mentionCandidates: MentionCandidate[];
+  mentionCandidatesState: SuggestionsState;
+  mentionCandidatesErrorMessage?: string;
+  slashItems: SlashItem[];
+  slashItemsState: Exclude<SuggestionsState, "error">;
+}
 
 const NOTHING: Suggestions = {
   mentionCandidates: [],

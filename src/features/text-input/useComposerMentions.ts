@@ -1,13 +1,11 @@
-import { type KeyboardEvent, useEffect, useLayoutEffect, useMemo, useRef } from "react";
+import { type ClipboardEvent, type KeyboardEvent, useEffect, useLayoutEffect, useMemo, useRef } from "react";
 import { useStore } from "zustand";
-import { toFieldText } from "@/entities/messages/text";
 import {
   threadMentionCommitBreadcrumb,
-  threadMentionImeBreadcrumb,
   threadMentionPopupBreadcrumb,
 } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
-import type { ComposerTextValue } from "./composerText";
+import type { MentionCandidate, SlashItem } from "./composerText";
 import type { TextField } from "./fieldText";
 import { type MentionedTextStore, reportRead } from "./mentionedText";
 import { deserializeMentionText, findPlainTextMentions } from "./mentionRanges";
@@ -26,7 +24,7 @@ export function useComposerMentions(
   mentionedText: MentionedTextStore,
   sources: MentionSources,
   canMention = true,
-): ComposerTextValue {
+) {
   const { text, mentions, selection, activeIndex, focusRequest, ...typed } = useStore(mentionedText.store);
   const trigger = canMention ? typed.trigger : null;
   const suggestions = useMemo(() => listSuggestions(trigger, sources), [trigger, sources]);
@@ -41,23 +39,27 @@ export function useComposerMentions(
   }, [focusRequest]);
   usePopupBreadcrumbs(isMentionOpen, trigger?.query.length ?? 0, mentionCandidates.length);
 
-  const selectMentionCandidate = useStableCallback<
-    Parameters<ComposerTextValue["selectMentionCandidate"]>,
-    void
-  >(({ entityType, id, name }, index, source, field) => {
-    if (!isMentionOpen) return;
-    mentionedText.choose({ entityType, id, label: name }, field);
-    threadMentionCommitBreadcrumb({ source, rank: index + 1, queryLength: trigger.query.length, entityType });
-  });
-
-  const selectSlashItem = useStableCallback<Parameters<ComposerTextValue["selectSlashItem"]>, void>(
-    (item, _index, _source, field) => {
-      if (!isSlashOpen) return;
-      if (item.kind === "category") mentionedText.openSlashCategory(item.id);
-      else mentionedText.choose({ entityType: item.kind, id: item.id, label: item.label }, field);
+  const selectMentionCandidate = useStableCallback(
+    (
+      { entityType, id, name }: MentionCandidate,
+      index: number,
+      source: "keyboard" | "mouse",
+      field?: TextField | null,
+    ) => {
+      if (!isMentionOpen) return;
+      mentionedText.choose({ entityType, id, label: name }, field);
+      const { length: queryLength } = trigger.query;
+      threadMentionCommitBreadcrumb({ source, rank: index + 1, queryLength, entityType });
     },
   );
 
+  const selectSlashItem = useStableCallback((item: SlashItem, field?: TextField | null) => {
+    if (!isSlashOpen) return;
+    if (item.kind === "category") mentionedText.openSlashCategory(item.id);
+    else mentionedText.choose({ entityType: item.kind, id: item.id, label: item.label }, field);
+  });
+
+  /** True: the key has done its work. */
   const handleComposerKeyDown = useStableCallback((event: KeyboardEvent<TextField>) => {
     const isConsumed = isSlashOpen ? handleSlashKey(event) : isMentionOpen && handleMentionKey(event);
     if (!isConsumed && !removesMention(event) && !stepsInHistory(event)) return false;
@@ -80,7 +82,7 @@ export function useComposerMentions(
         return !isRoot;
       case "Enter":
       case "Tab":
-        if (item) selectSlashItem(item, activeIndex, "keyboard", currentTarget);
+        if (item) selectSlashItem(item, currentTarget);
         return true;
       case "Escape":
         if (isRoot) mentionedText.close();
@@ -124,10 +126,8 @@ export function useComposerMentions(
     return direction !== undefined;
   }
 
-  const handleComposerPaste = useStableCallback<
-    Parameters<ComposerTextValue["handleComposerPaste"]>,
-    boolean
-  >((event) => {
+  /** False: the text is pasted as it is. */
+  const handleComposerPaste = useStableCallback((event: ClipboardEvent<TextField>) => {
     const copied = event.clipboardData.getData("text/plain");
     if (!copied) return false;
     const html = event.clipboardData.getData("text/html");
@@ -145,13 +145,12 @@ export function useComposerMentions(
     return true;
   });
 
-  const actions = useMemo(() => bindField(mentionedText), [mentionedText]);
   const optionId = (isOpen: boolean, listId: string, items: readonly unknown[]) =>
     isOpen && activeIndex < items.length ? `${listId}-option-${activeIndex}` : undefined;
 
   return {
     ...suggestions,
-    ...actions,
+    written: mentionedText,
     composerText: text,
     mentionEntities: mentions,
     mentionSelection: selection,
@@ -174,31 +173,6 @@ export function useComposerMentions(
     handleComposerKeyDown,
     handleComposerPaste,
   };
-}
-
-/** What needs nothing but the text. */
-function bindField(text: MentionedTextStore) {
-  return {
-    setComposerText: (next) => text.load({ text: toFieldText(next), mentions: [] }),
-    setActiveMentionIndex: text.highlight,
-    setActiveSlashIndex: text.highlight,
-    closeMentionSuggestions: text.close,
-    handleComposerChange({ currentTarget }) {
-      const { isComposing } = text.store.getState();
-      if (isComposing && /@|\[\[|\//.test(currentTarget.value)) {
-        threadMentionImeBreadcrumb("suppressed_trigger", { queryLength: currentTarget.selectionStart });
-      }
-      text.edit(currentTarget);
-    },
-    handleComposerSelectionChange: ({ currentTarget }) => text.select(currentTarget),
-    handleComposerCompositionStart: text.startComposing,
-    handleComposerCompositionEnd: ({ currentTarget }) => text.endComposing(currentTarget as TextField),
-    applyComposerFormatting: text.format,
-    insertDocumentReference: text.insertDocument,
-    insertTextAtCursor: text.insertText,
-    insertEmojiAtCursor: text.insertEmoji,
-    replaceComposerRange: text.replaceRange,
-  } satisfies Partial<ComposerTextValue>;
 }
 
 function usePopupBreadcrumbs(isOpen: boolean, queryLength: number, candidateCount: number) {

@@ -107,7 +107,7 @@ test("an answer to a guest still reaches him when a voice message is sent before
   await act(async () => sendAside("Аудио"));
   expect(composer.replyToId).toBe("theirs");
   expect(audience()?.dataset.audience).toBe("all");
-  await act(async () => composer.setComposerText("Да"));
+  await act(async () => composer.written.load({ text: "Да", mentions: [] }));
   await act(async () => composer.handleSend());
   expect(sent).toEqual(["all", "all"]);
   expect(audience()?.dataset.audience).toBe("stream");
@@ -116,7 +116,7 @@ test("an answer to a guest still reaches him when a voice message is sent before
 test("everybody, chosen by hand, holds over a reload for later messages too", async () => {
   const { audience, sent, show } = await openChat([theirs]);
   await act(async () => audience()?.click());
-  await act(async () => composer.setComposerText("Добрый день"));
+  await act(async () => composer.written.load({ text: "Добрый день", mentions: [] }));
   await act(async () => composer.setReplyToId("theirs"));
   await show("2");
   window.dispatchEvent(new Event("pagehide"));
@@ -124,7 +124,7 @@ test("everybody, chosen by hand, holds over a reload for later messages too", as
   window.dispatchEvent(new StorageEvent("storage", { key: "qlo:thread-drafts", newValue: "changed" }));
   await show("1");
   for (const text of ["Добрый день", "И ещё"]) {
-    await act(async () => composer.setComposerText(text));
+    await act(async () => composer.written.load({ text: text, mentions: [] }));
     await act(async () => composer.handleSend());
   }
   expect(sent).toEqual(["all", "all"]);

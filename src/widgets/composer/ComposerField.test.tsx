@@ -69,7 +69,7 @@ test("a conversation without relations says at once that it has none to mention"
   const field = await openChat();
   await writeIn(field)("/");
   const index = composer.slashItems.findIndex(({ id }) => id === "relations");
-  await act(async () => composer.selectSlashItem(composer.slashItems[index] as SlashItem, index, "mouse"));
+  await act(async () => composer.selectSlashItem(composer.slashItems[index] as SlashItem));
   expect(composer).toMatchObject({ slashCategory: "relations", slashItemsState: "empty" });
 });
 

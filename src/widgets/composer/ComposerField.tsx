@@ -78,7 +78,7 @@ export function ComposerField({ composer, field, placeholder, typing, onSend }: 
       // Both have the same key, and there is nothing to make a link of.
       useSearchPanelStore.getState().openSearch();
     } else if (action) {
-      composer.applyComposerFormatting(action, event.currentTarget);
+      composer.written.format(action, event.currentTarget);
     }
     return action !== undefined;
   }
@@ -119,7 +119,7 @@ export function ComposerField({ composer, field, placeholder, typing, onSend }: 
     }
     const selection = { start: currentTarget.selectionStart, end: currentTarget.selectionEnd };
     if (!continueListOnEnter(composerText, selection)) return false;
-    composer.applyComposerFormatting("newline", currentTarget);
+    composer.written.format("newline", currentTarget);
     return true;
   }
 
@@ -134,7 +134,7 @@ export function ComposerField({ composer, field, placeholder, typing, onSend }: 
       <FormatContextMenu
         field={field}
         disabled={isMobile}
-        onFormat={(action) => composer.applyComposerFormatting(action, field.current)}
+        onFormat={(action) => composer.written.format(action, field.current)}
       >
         <textarea
           ref={field}
@@ -150,24 +150,24 @@ export function ComposerField({ composer, field, placeholder, typing, onSend }: 
           className="field-sizing-content max-h-[min(12.5rem,45dvh)] min-h-10 w-full min-w-0 resize-none overflow-y-auto rounded-[20px] border border-input bg-card py-[7px] ps-4 pe-11 text-base shadow-xs outline-none transition-colors duration-hover placeholder:mask-r-from-[calc(100%-1rem)] placeholder:truncate placeholder:text-faint-foreground in-data-broadcast:border-primary focus-visible:focus-field md:max-h-[min(20rem,45dvh)] md:text-message"
           onChange={(event) => {
             if ("inputType" in event.nativeEvent) typed.current = event.currentTarget.value;
-            composer.handleComposerChange(event);
+            composer.written.edit(event.currentTarget);
             typing.notifyInputChange(event.currentTarget.value);
           }}
-          onSelect={composer.handleComposerSelectionChange}
-          onClick={composer.handleComposerSelectionChange}
+          onSelect={(event) => composer.written.select(event.currentTarget)}
+          onClick={(event) => composer.written.select(event.currentTarget)}
           onBlur={() => {
-            composer.closeMentionSuggestions();
+            composer.written.close();
             typing.notifyBlur();
           }}
           onCompositionStart={() => {
             // The keyboard of a phone puts every word together: no name would ever be looked for.
             if (isHandheld) return;
             setIsComposing(true);
-            composer.handleComposerCompositionStart();
+            composer.written.startComposing();
           }}
           onCompositionEnd={(event) => {
             setIsComposing(false);
-            composer.handleComposerCompositionEnd(event);
+            composer.written.endComposing(event.currentTarget);
           }}
           onPaste={(event) => {
             if (!composer.handleComposerPaste(event)) composer.handlePaste(event);

@@ -56,9 +56,7 @@ export function ComposerRow({
   const composer = useComposerController();
   const { onCreateDocument } = useThreadCallbacks();
   const { teamId, threadId } = useThreadData(({ place }) => place);
-  const insertChecklist = useStableCallback(() =>
-    composer.applyComposerFormatting("checklist", field.current),
-  );
+  const insertChecklist = useStableCallback(() => composer.written.format("checklist", field.current));
   const canSend = composer.attached.length > 0 || hasVisibleText(withoutEmptyLastItem(composer.composerText));
 
   const { sendAside } = useComposer();

@@ -56,7 +56,7 @@ export default function EmojiPopover({
   const insertEmoji = (emoji: string) => {
     // Who picks with the keys keeps the place among the emoji; on a phone the keyboard would come up.
     const staysHere = isMobile || document.activeElement?.matches("button:focus-visible");
-    composer.insertEmojiAtCursor(emoji, staysHere ? null : field.current);
+    composer.written.insertEmoji(emoji, staysHere ? null : field.current);
     pickedButton.current = document.activeElement?.closest("button") ?? null;
   };
   /** On the emoji just picked, Enter adds another, while a letter or a space goes on with the message. */

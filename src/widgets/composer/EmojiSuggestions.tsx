@@ -64,7 +64,7 @@ export default function EmojiSuggestions({ shortcode, composer, field }: EmojiSu
   function select(record: EmojiRecord | undefined) {
     if (!record) return;
     const emoji = applySkinTone(record, readEmojiSkinTone());
-    composer.replaceComposerRange(start, caret, emoji, field.current);
+    composer.written.replaceRange(start, caret, emoji, field.current);
     recordRecentEmoji(emoji);
   }
 

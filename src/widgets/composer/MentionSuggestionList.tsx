@@ -1,6 +1,6 @@
 import { Bot, FileText, Users } from "lucide-react";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
-import type { ComposerTextValue, MentionCandidate } from "@/features/text-input/composerText";
+import type { MentionCandidate, SuggestionsState } from "@/features/text-input/composerText";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
@@ -10,7 +10,7 @@ import { SuggestionTile } from "./SuggestionTile";
 interface MentionSuggestionListProps {
   listId: string;
   candidates: MentionCandidate[];
-  state: ComposerTextValue["mentionCandidatesState"];
+  state: SuggestionsState;
   errorMessage?: string;
   activeIndex: number;
   maxVisibleRows: number;

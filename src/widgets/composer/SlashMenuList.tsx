@@ -1,5 +1,5 @@
 import { ChevronRight, FileText, GitBranch, type LucideIcon, Users } from "lucide-react";
-import type { ComposerTextValue, SlashItem } from "@/features/text-input/composerText";
+import type { SlashItem, SuggestionsState } from "@/features/text-input/composerText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { SuggestionList, SuggestionsLoading, SuggestionsNote } from "./SuggestionList";
 import { SuggestionTile } from "./SuggestionTile";
@@ -10,7 +10,7 @@ interface SlashMenuListProps {
   activeIndex: number;
   /** Of the category that was chosen. */
   title?: string;
-  state: ComposerTextValue["slashItemsState"];
+  state: Exclude<SuggestionsState, "error">;
   maxVisibleRows: number;
   onHighlight: (index: number) => void;
   onSelect: (item: SlashItem, index: number) => void;

@@ -18,7 +18,7 @@ export default function StickerStrip({ emoji, composer, field }: StickerStripPro
         onSelect={(sticker) => {
           composer.sendSticker?.(sticker);
           recordRecentSticker(sticker);
-          composer.setComposerText("");
+          composer.written.load({ text: "", mentions: [] });
           field.current?.focus();
         }}
       />

@@ -33,7 +33,7 @@ export default function SuggestionLists({ composer, field }: SuggestionListsProp
           errorMessage={composer.mentionCandidatesErrorMessage}
           activeIndex={composer.activeMentionIndex}
           maxVisibleRows={maxVisibleRows}
-          onHighlight={composer.setActiveMentionIndex}
+          onHighlight={composer.written.highlight}
           onSelect={(candidate, index) =>
             composer.selectMentionCandidate(candidate, index, "mouse", field.current)
           }
@@ -46,8 +46,8 @@ export default function SuggestionLists({ composer, field }: SuggestionListsProp
           state={composer.slashItemsState}
           activeIndex={composer.activeSlashIndex}
           maxVisibleRows={maxVisibleRows}
-          onHighlight={composer.setActiveSlashIndex}
-          onSelect={(item, index) => composer.selectSlashItem(item, index, "mouse", field.current)}
+          onHighlight={composer.written.highlight}
+          onSelect={(item) => composer.selectSlashItem(item, field.current)}
         />
       )}
     </SuggestionPopover>

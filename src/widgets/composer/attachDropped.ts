@@ -5,15 +5,15 @@ import type { AttachmentSource } from "@/entities/attachments/sourceOverride";
 import { attachmentUnavailableText } from "@/entities/attachments/texts";
 import { isLargeUploadFile } from "@/entities/uploads/isLargeUploadFile";
 import type { ThreadSummary } from "@/features/conversation/threadSummary";
+import type { MentionedTextStore } from "@/features/text-input/mentionedText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { isHttpUrl } from "@/shared/lib/safeUrl";
 import { appToast } from "@/shared/lib/toast";
 import type { ComposerController } from "./useComposerController";
 
-type Composer = Pick<
-  ComposerController,
-  "insertDocumentReference" | "insertTextAtCursor" | "handleFilesDropped"
->;
+interface Composer extends Pick<ComposerController, "handleFilesDropped"> {
+  written: Pick<MentionedTextStore, "insertDocument" | "insertText">;
+}
 
 /** Puts into the composer what the conversation has already: documents and links as text, files once more. */
 export async function attachDropped(
@@ -25,12 +25,12 @@ export async function attachDropped(
 ): Promise<void> {
   const { kind, id, name = "", url, extension, size = 0 } = payload;
   if (kind === "document") {
-    composer.insertDocumentReference({ id, name }, field);
+    composer.written.insertDocument({ id, name }, field);
     return;
   }
   if (kind === "link") {
     const address = url || name;
-    if (isHttpUrl(address)) composer.insertTextAtCursor(address, field);
+    if (isHttpUrl(address)) composer.written.insertText(address, field);
     return;
   }
   if (!teamId && !source) return;

@@ -19,21 +19,19 @@ const thread = { id: "1", teamId: "t", name: "Чат" };
 
 async function drop(payload: Partial<AttachmentDragPayload>, source: AttachmentSource | null = null) {
   provideTestToken();
-  const insertDocumentReference = vi.fn();
-  const insertTextAtCursor = vi.fn();
+  const written = { insertDocument: vi.fn(), insertText: vi.fn() };
   const files: string[] = [];
   await attachDropped(
     { kind: "file", id: "7", ...payload },
     {
-      insertDocumentReference,
-      insertTextAtCursor,
+      written,
       handleFilesDropped: (dropped) => void files.push(...dropped.map(({ name }) => name)),
     },
     source ? { id: "gu:1", name: "Кира" } : thread,
     null,
     source,
   );
-  return { files, text: insertTextAtCursor.mock.calls[0]?.[0] };
+  return { files, text: written.insertText.mock.calls[0]?.[0] };
 }
 
 test("what is dragged from the lists of the chat is attached, linked or refused with a reason", async () => {
