@@ -20,6 +20,8 @@ export function useTeamTokenQuery(teamId?: string): UseQueryResult<string> {
     queryFn: ({ signal }) =>
       withTimeout(fetchTeamTokenWithFallback(teamId ?? "", { signal }), TEAM_TOKEN_TIMEOUT_MS, tokenTimeout),
     enabled: Boolean(teamId),
+    // A stored token can be had without a network.
+    networkMode: "offlineFirst",
     staleTime: 300_000,
     gcTime: 3_600_000,
     refetchOnMount: true,
