@@ -6,7 +6,7 @@ import { isPageOfApp, useOpenAppRouteSync } from "@/features/apps-opening/useOpe
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { offers } from "@/shared/config/contours";
-import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
+import { useIsDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
@@ -78,7 +78,8 @@ function useIsExpanded(): boolean {
     setThreadMaximized(true);
     return () => setThreadMaximized(false);
   }, [isExpanded]);
-  return (isExpanded || isDetachedWindow()) && !isSearchOpen;
+  const isAlone = useIsDetachedWindow();
+  return (isExpanded || isAlone) && !isSearchOpen;
 }
 
 /** Whoever goes elsewhere finds the app as it was when he comes back. */

@@ -1,7 +1,7 @@
 import { Ellipsis, Maximize2, Minimize2, X } from "lucide-react";
 import { windowActions } from "@/features/detached-windows/windowActions";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
-import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
+import { useIsDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
 import { CHAT_HEADER_ROUND_BUTTON_CLASS } from "@/shared/ui/chatStyles";
@@ -27,6 +27,7 @@ interface StreamWindowControlsProps {
 /** Closes or enlarges the pages of a stream, and moves them into a window of their own. */
 export function StreamWindowControls({ streamId, onClose, isFolded, title }: StreamWindowControlsProps) {
   const { t } = useI18n();
+  const isAlone = useIsDetachedWindow("stream");
   const isMaximized = usePanelMaximizeStore(({ maximizedStreamId }) => maximizedStreamId === streamId);
   const ownActions = [
     { icon: X, label: t("Закрыть команду"), onClick: onClose },
@@ -39,7 +40,7 @@ export function StreamWindowControls({ streamId, onClose, isFolded, title }: Str
     },
   ];
   const actions = [
-    ...(isDetachedWindow("stream") ? [] : ownActions),
+    ...(isAlone ? [] : ownActions),
     ...windowActions({ kind: "stream", id: streamId }, onClose),
   ];
   if (!isFolded) return actions.map((action) => <WindowButton key={action.label} {...action} />);

@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { listenDetachedWindows, onDetachedWindowReturn, openDetachedWindow } from "./detachedWindow";
 import {
+  coversDetachedWindow,
   focusDetachedWindowIfOpen,
   isDetachedWindow,
   leavesDetachedWindow,
@@ -51,6 +52,24 @@ test.each([
 ])("the window %j has nothing more to show at %j: %j", (name, path, isLeft) => {
   window.name = name;
   expect([isDetachedWindow(), leavesDetachedWindow(path)]).toEqual([name !== "", isLeft]);
+});
+
+test.each([
+  ["qlo-chat-5", "/chats/5", false],
+  ["qlo-chat-5", "/me/chats/5?a#b", false],
+  ["qlo-chat-5", "/teams/5", true],
+  ["qlo-chat-5", "/", true],
+  ["qlo-chat-5", "/installed-apps/7", false],
+  ["qlo-thread-5", "/teams/1/chats/5", false],
+  ["qlo-thread-5", "/teams/1", true],
+  ["qlo-stream-1", "/teams/1/chats/5", false],
+  ["qlo-stream-1", "/teams/2/chats/1", true],
+  ["qlo-bridge-a@b", "/bridges/A%2540b/3", false],
+  ["qlo-app-7", "/billing/subscription", true],
+  ["", "/chats/5", false],
+])("what the window %j is for would be covered by %j: %j", (name, path, isCovered) => {
+  window.name = name;
+  expect(coversDetachedWindow(path)).toBe(isCovered);
 });
 
 test("a chat has one window, which comes forward instead of opening again, until it is closed", () => {

@@ -1,5 +1,7 @@
 import { create } from "zustand";
 import { DETACHED_WINDOW_KINDS, type DetachedWindowKind } from "../desktop/contract";
+import { routeSegments } from "../routes/parsers";
+import { decodeRouteSegment } from "../routes/paths";
 import { normalizeWireId } from "../wire/wireId";
 
 /** What every list and page knows of chats in windows of their own; opening them is in `detachedWindow`. */
@@ -29,9 +31,41 @@ export function isDetachedWindow(kind?: DetachedWindowKind): boolean {
   return own !== null && (kind === undefined || own.kind === kind);
 }
 
+/** The same for what is drawn, as the window may become the main one. */
+export const useIsDetachedWindow = (kind?: DetachedWindowKind): boolean =>
+  useDetachedWindowStore(() => isDetachedWindow(kind));
+
+export function becomeMainWindow(): void {
+  window.name = "";
+  // Whoever draws something by it looks again.
+  useDetachedWindowStore.setState({});
+}
+
 /** Such a window is for one thing, and has no way back from elsewhere. */
 export const leavesDetachedWindow = (path: string): boolean =>
   isDetachedWindow() && (path === "/" || (isDetachedWindow("thread") && /^\/teams\/[^/]+$/.test(path)));
+
+/** What stands before the id in the address of what a window is for. */
+const SECTIONS: Record<DetachedWindowKind, string> = {
+  stream: "teams",
+  chat: "chats",
+  thread: "chats",
+  app: "installed-apps",
+  bridge: "bridges",
+  agent: "agents",
+};
+
+/** Whether the page there would cover what such a window is for. Apps open over it, and close again. */
+export function coversDetachedWindow(path: string): boolean {
+  const own = parseDetachedWindowName(window.name);
+  const segments = routeSegments(path);
+  const [section, place] = segments;
+  if (!own || section === "installed-apps" || (section === "apps" && place === "installed")) return false;
+  const at = segments.indexOf(SECTIONS[own.kind]) + 1;
+  // Those of bridges are encoded twice.
+  const id = normalizeWireId(decodeRouteSegment(decodeRouteSegment(segments[at] ?? "")));
+  return at === 0 || id !== own.id;
+}
 
 export const useOpenDetachedWindowKeys = () => useDetachedWindowStore(({ openKeys }) => openKeys);
 
