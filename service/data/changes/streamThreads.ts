@@ -1,4 +1,5 @@
 import { Refusal } from "../../server/route.ts";
+import { personId } from "../../server/wireIds.ts";
 import { newPlaceId } from "../ids.ts";
 import { newThread } from "../newThread.ts";
 import type { Json, Placement, Stream, Thread } from "../records.ts";
@@ -149,8 +150,9 @@ export function setFields(world: World, thread: Thread, userId: string, values: 
     const chosen = field.options
       .filter((option) => [value].flat().includes(option.id))
       .map(({ name }) => name);
-    const person = typeof value === "string" ? world.people.get(value)?.name : undefined;
-    const text = chosen.length > 0 ? chosen.join(", ") : (person ?? value);
+    const people = /^USERS?$/.test(field.type) ? [value].flat() : [];
+    const names = people.flatMap((id) => world.people.get(String(personId(world, String(id))))?.name ?? []);
+    const text = [...chosen, ...names].join(", ") || value;
     const told = text === null || text === undefined || typeof text === "object" ? "" : `: ${text}`;
     writeEvent(world, thread, userId, "thread_custom_field_updated", `Поле «${field.name}» изменено${told}`);
   }

@@ -166,6 +166,11 @@ function seedDev(seeding: Seeding): Stream {
   const watchers = add("Наблюдают", "USERS");
   const mockup = add("Макет", "LINK");
   const start = stream.fields[0];
+  /** Values stand as clients send them, and with several workspaces these call people by their number. */
+  const member = (key: string) => {
+    const id = seeding.person(key);
+    return seeding.world.kind === "registry" ? (seeding.world.people.get(id)?.number ?? id) : id;
+  };
 
   // Overdue, due today, due this week, later, and none at all.
   const deadlines = [-3 * DAY, 5 * HOUR, 3 * DAY, 12 * DAY, null, -10 * DAY, null];
@@ -194,8 +199,8 @@ function seedDev(seeding: Seeding): Stream {
         platforms,
         platforms.options.slice(0, 1 + (index % 3)).map(({ id }) => id),
       );
-    if (index % 4 === 1) set(reviewer, seeding.person("sofya"));
-    if (index % 6 === 2) set(watchers, [seeding.person("admin"), seeding.person("olga")]);
+    if (index % 4 === 1) set(reviewer, member("sofya"));
+    if (index % 6 === 2) set(watchers, [member("admin"), member("olga")]);
     if (index % 7 === 3) set(mockup, "https://example.com/mockups/orders");
     if (index === 0) leaveUnread(seeding, thread, 2);
     if (index === 13) leaveUnread(seeding, thread, 1);

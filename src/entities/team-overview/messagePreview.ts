@@ -1,6 +1,6 @@
 import type { AttachmentFileInfo } from "@/entities/attachments/kinds";
 import { isDigitalUserActionMessage, stripCardBlocks } from "@/entities/messages/cardBlocks";
-import { type MentionNameResolver, messagePlainText } from "@/entities/messages/plainText";
+import { type MentionNameResolver, messagePlainText, oneLine } from "@/entities/messages/plainText";
 import { attachmentSummaryText } from "@/entities/messages/preview";
 import { previewAuthorName } from "@/entities/messages/records";
 import { localizeSystemEventLine } from "@/entities/messages/systemTexts";
@@ -50,7 +50,9 @@ export function messagePreviewLine(
   { withoutText = translate("Вложение"), resolveName = teamRosterMentionLookup }: PreviewOptions = {},
 ): string {
   const author = previewAuthorName({ type, authorName });
-  const visible = messagePlainText(text ?? "", resolveName);
+  // What a field holds may be an address, which other lines leave out.
+  const isField = type === "thread_custom_field_updated";
+  const visible = isField ? oneLine(text ?? "") : messagePlainText(text ?? "", resolveName);
   if (visible) return localizeSystemEventLine(type, visible, author);
   const body = attachmentSummaryText(parseList(attachments, parseFile), type, sticker) ?? withoutText;
   return author && body ? `${author}: ${body}` : body;

@@ -15,6 +15,7 @@ const JURISDICTION_LABELS: Record<Jurisdiction, string> = {
 /** For a `LeaveAccountDialog`. */
 export interface AccountQuestion {
   isOpen: boolean;
+  isAdding: boolean;
   unsentCount: number;
   onConfirm: () => void;
   onCancel: () => void;
@@ -27,7 +28,7 @@ export function useAccountSwitcher() {
   const [busyId, setBusyId] = useState<string | null>(null);
   const unsentCount = useUnsentCount();
   /** Set while its user is asked about their unsent messages. */
-  const [asked, setAsked] = useState<(() => void) | null>(null);
+  const [asked, setAsked] = useState<{ isAdding: boolean; start: () => void } | null>(null);
   const spansRegions = new Set(accounts.map(({ jurisdiction }) => jurisdiction)).size > 1;
 
   const run = async (id: string, change: () => Promise<boolean>) => {
@@ -43,15 +44,16 @@ export function useAccountSwitcher() {
   };
   const begin = (id: string, change: () => Promise<boolean>) => {
     const start = () => void run(id, change);
-    if (unsentCount > 0) setAsked(() => start);
+    if (unsentCount > 0) setAsked({ isAdding: id === "add", start });
     else start();
   };
   const question: AccountQuestion = {
     isOpen: asked !== null,
+    isAdding: asked?.isAdding ?? false,
     unsentCount,
     onConfirm() {
       setAsked(null);
-      asked?.();
+      asked?.start();
     },
     onCancel: () => setAsked(null),
   };

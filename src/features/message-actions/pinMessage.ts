@@ -16,6 +16,8 @@ const underWay = new Map<string, AbortController>();
 /** At once on screen. Never fails: a refused pin is undone, and the user told. */
 export async function pinMessage(place: MessagesPlace, messageId: string, isPinned: boolean): Promise<void> {
   const { client, adapter, scope } = place;
+  const queryKey = threadMessagesCache.keys.list(scope);
+  let wasLoading = false;
   await runMutation(client, {
     async mutationFn() {
       const controller = new AbortController();
@@ -28,8 +30,9 @@ export async function pinMessage(place: MessagesPlace, messageId: string, isPinn
       }
     },
     async onMutate() {
+      wasLoading = client.isFetching({ queryKey }) > 0;
       await Promise.all([
-        client.cancelQueries({ queryKey: threadMessagesCache.keys.list(scope) }),
+        client.cancelQueries({ queryKey }),
         client.cancelQueries({ queryKey: threadDetailsCache.keys.detailsPrefix(scope) }),
       ]);
       const messages = threadMessagesCache.getThreadMessagesData(client, scope);
@@ -66,6 +69,9 @@ export async function pinMessage(place: MessagesPlace, messageId: string, isPinn
       const isTold = error instanceof RefusedError;
       appToast.error(isTold ? error.message : translate("Не удалось закрепить/открепить сообщение"));
     },
-    onSettled: () => threadDetailsCache.refetchSoon(client, scope),
+    onSettled() {
+      threadDetailsCache.refetchSoon(client, scope);
+      if (wasLoading) threadMessagesCache.refetchThreadSoon(client, scope);
+    },
   }).catch(() => {});
 }

@@ -125,6 +125,12 @@ test("a message that is a picture's address shows as a picture", () => {
   expect(messagePreviewLine({ text, authorName: "Анна", createdAt: 1 })).toBe("Анна: 🖼️ GIF");
 });
 
+test("the last line names the address that was put into a field", () => {
+  const type = "thread_custom_field_updated";
+  const text = "Поле «Макет» изменено: https://a.example/b";
+  expect(messagePreviewLine({ text, type, createdAt: 1 })).toBe(text);
+});
+
 test.each<[string, { type?: string; attachments?: object[]; sticker?: object }, string]>([
   ["its files by their kinds", { attachments: [{ type: "MEDIA" }, { type: "FILE" }] }, "Анна: Фото, файл"],
   ["its sticker", { sticker: { emojis: ["🎉"] } }, "Анна: Стикер 🎉"],

@@ -19,7 +19,9 @@ test.each([
 
 test("pictures load from the net and the page, never from a script", () => {
   expect(["blob:http://a/1", "/avatars/1.png", "https://a/b.png"].every(isSafeMediaUrl)).toBe(true);
-  expect(["javascript:alert(1)", "data:image/svg+xml,<svg/>"].some(isSafeMediaUrl)).toBe(false);
+  expect(["javascript:alert(1)", "data:image/svg+xml,<svg/>", "\\\\host\\a.png"].some(isSafeMediaUrl)).toBe(
+    false,
+  );
   expect(isHttpUrl("/relative")).toBe(false);
   expect(isAppPath("/a\\b")).toBe(false);
 });

@@ -15,6 +15,8 @@ export function isSecurePageUrl(text: string): boolean {
 
 /** What an image, an avatar or a player may load: addresses that cannot carry a script. */
 export function isSafeMediaUrl(text: string): boolean {
+  // Browsers read "\\host" as another host, which no service writes so.
+  if (/^\s*\\/.test(text)) return false;
   const base = typeof location === "undefined" ? "http://127.0.0.1/" : location.href;
   const protocol = parseUrl(text, base)?.protocol;
   return protocol === "http:" || protocol === "https:" || protocol === "blob:";
