@@ -90,7 +90,11 @@ const SCREENS: Record<string, Screen> = {
   "chat-cards": { place: "gallery", message: "Карточка 1:", prepare: seeMessages },
   "chat-events": { place: "gallery", prepare: seeMessages },
   "chat-notices": { place: "system", prepare: (page) => page.getByText("Предложение передачи").waitFor() },
-  stream: { place: "dev", prepare: (page) => page.getByRole("row").nth(1).waitFor() },
+  stream: {
+    place: "dev",
+    // Phones have cards in place of rows.
+    prepare: (page) => page.getByText("Корзина теряет позиции").first().waitFor(),
+  },
   "new-chat": {
     place: "/",
     async prepare(page) {
