@@ -58,11 +58,39 @@ test("older rows are asked for when the first one comes near, and again once the
   await scrollTo(300);
   expect(onStartReached).toHaveBeenCalledTimes(3);
 
-  expect(onEndReached).not.toHaveBeenCalled();
-  await scrollTo(250 * ROW - VIEW);
+  // It has opened there.
   expect(onEndReached).toHaveBeenCalledTimes(1);
-  await show(list(makeRows(-50, 205)));
+  await scrollTo(250 * ROW - VIEW);
   expect(onEndReached).toHaveBeenCalledTimes(2);
+  await show(list(makeRows(-50, 205)));
+  expect(onEndReached).toHaveBeenCalledTimes(3);
+});
+
+test("older rows are asked for also when a list is drawn whole as it opens, once its first row is seen", async () => {
+  const open = async (count: number) => {
+    const onStartReached = vi.fn();
+    const { host } = await showOnTestPage(
+      <VirtualList
+        items={makeRows(0, count)}
+        getItemKey={sameText}
+        renderItem={sameText}
+        onStartReached={onStartReached}
+      />,
+    );
+    await passFrames();
+    return { onStartReached, box: host.querySelector("[role=log]") ?? host };
+  };
+  const short = await open(VIEW / ROW);
+  expect(short.onStartReached).toHaveBeenCalledOnce();
+
+  const { onStartReached, box } = await open(VIEW / ROW + 5);
+  expect(box.textContent).toMatch(/^012/);
+  expect(onStartReached).not.toHaveBeenCalled();
+  await act(() => {
+    box.scrollTop = 0;
+    box.dispatchEvent(new Event("scroll"));
+  });
+  expect(onStartReached).toHaveBeenCalledOnce();
 });
 
 test("rows that must stay are kept out of sight, and the owner can bring any row into view", async () => {

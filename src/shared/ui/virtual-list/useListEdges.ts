@@ -4,55 +4,76 @@ import type { VirtualListEngine, VirtualListSnapshot } from "./virtualListEngine
 // biome-ignore lint/suspicious/noConfusingVoidType: most callers answer nothing
 type EdgeListener = (() => boolean | void) | undefined;
 
-interface ReachedEdges {
-  firstKey: string;
-  lastKey: string;
-  start: boolean;
-  end: boolean;
-  onStartReached: EdgeListener;
-  onEndReached: EdgeListener;
+interface Edge {
+  /** Of the row there. */
+  key: string;
+  listener: EdgeListener;
+  /** Unseen: the list has opened with this row rendered, and nobody has come to it yet. */
+  state: "away" | "unseen" | "told";
 }
 
 /**
  * Tells once when the rendered range comes to the first or the last row, and again when it has been away. A new
- * function is told too.
+ * function is told too. What a list opens with counts only when it is in view.
  */
 export function useListEdges<T>(
   engine: VirtualListEngine<T>,
-  { range }: VirtualListSnapshot,
+  { range, visibleRange }: VirtualListSnapshot,
   onStartReached: EdgeListener,
   onEndReached: EdgeListener,
 ): void {
-  const reached = useRef<ReachedEdges>(null);
+  const edges = useRef<{ start: Edge; end: Edge }>(null);
   const count = engine.getItems().length;
   const firstKey = engine.rowKeyAt(0);
+  const isFirstInView = visibleRange.startIndex === 0;
+  const isLastInView = visibleRange.endIndex === count - 1;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the values say when to look; what is looked at is the engine's newest state, since the rendered one can belong to an earlier list
   useEffect(() => {
-    const items = engine.getItems();
-    const { startIndex, endIndex } = engine.getSnapshot().range;
-    const edges = {
-      firstKey: engine.rowKeyAt(0),
-      lastKey: engine.rowKeyAt(items.length - 1),
-      onStartReached,
-      onEndReached,
+    const last = engine.getItems().length - 1;
+    const { range, visibleRange } = engine.getSnapshot();
+    const before = edges.current;
+    edges.current = {
+      start: lookAtEdge(before?.start, {
+        key: engine.rowKeyAt(0),
+        listener: onStartReached,
+        isRendered: last >= 0 && range.startIndex === 0,
+        isInView: visibleRange.startIndex === 0,
+      }),
+      end: lookAtEdge(before?.end, {
+        key: engine.rowKeyAt(last),
+        listener: onEndReached,
+        isRendered: last >= 0 && range.endIndex === last,
+        isInView: visibleRange.endIndex === last,
+      }),
     };
-    const atStart = items.length > 0 && startIndex === 0;
-    const atEnd = items.length > 0 && endIndex === items.length - 1;
-    const before = reached.current;
-    if (!before) {
-      reached.current = { ...edges, start: atStart, end: atEnd };
-      return;
-    }
-    // Where rows were added, there is a new start or end to reach.
-    const isStartReached =
-      before.start && before.firstKey === edges.firstKey && before.onStartReached === onStartReached;
-    const isEndReached =
-      before.end && before.lastKey === edges.lastKey && before.onEndReached === onEndReached;
-    reached.current = {
-      ...edges,
-      start: atStart && (isStartReached || onStartReached?.() !== false),
-      end: atEnd && (isEndReached || onEndReached?.() !== false),
-    };
-  }, [engine, range.startIndex, range.endIndex, count, firstKey, onStartReached, onEndReached]);
+  }, [
+    engine,
+    range.startIndex,
+    range.endIndex,
+    isFirstInView,
+    isLastInView,
+    count,
+    firstKey,
+    onStartReached,
+    onEndReached,
+  ]);
+}
+
+function lookAtEdge(
+  before: Edge | undefined,
+  {
+    key,
+    listener,
+    isRendered,
+    isInView,
+  }: Pick<Edge, "key" | "listener"> & { isRendered: boolean; isInView: boolean },
+): Edge {
+  if (!isRendered) return { key, listener, state: "away" };
+  // Where rows were added, there is a new start or end to reach.
+  const isSame = before?.key === key && before.listener === listener;
+  if (isSame && before.state === "told") return before;
+  const isOpening = !before || (isSame && before.state === "unseen");
+  if (isOpening && !isInView) return { key, listener, state: "unseen" };
+  return { key, listener, state: listener?.() === false ? "away" : "told" };
 }
