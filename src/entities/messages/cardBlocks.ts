@@ -9,21 +9,23 @@ const CLOSING_LINE = /^```[ \t\r]*$/;
 const openedKind = (line: string) => OPENING_LINE.exec(line)?.[1] as BlockKind | undefined;
 const isClosing = (line: string) => CLOSING_LINE.test(line);
 
-/** The first card of that kind in a text, and the text around it. */
+/** The first card of that kind in a text that can be read, and the text around it. */
 export function extractCardBlock(
   text: string,
   kind: BlockKind = "card",
+  isReadable: (payload: string) => boolean = () => true,
 ): { visibleText: string; payloadRaw: string } | null {
   if (!text.includes(`\`\`\`qlo-${kind}`)) return null;
   const lines = text.split("\n");
-  const start = lines.findIndex((line) => openedKind(line) === kind);
-  const end = start < 0 ? -1 : lines.findIndex((line, index) => index > start && isClosing(line));
-  if (end < 0) return null;
-  const around = [lines.slice(0, start), lines.slice(end + 1)].map((part) => part.join("\n").trim());
-  return {
-    visibleText: around.filter(Boolean).join("\n"),
-    payloadRaw: lines.slice(start + 1, end).join("\n"),
-  };
+  for (let end = -1; ; ) {
+    const start = lines.findIndex((line, index) => index > end && openedKind(line) === kind);
+    end = start < 0 ? -1 : lines.findIndex((line, index) => index > start && isClosing(line));
+    if (end < 0) return null;
+    const payloadRaw = lines.slice(start + 1, end).join("\n");
+    if (!isReadable(payloadRaw)) continue;
+    const around = [lines.slice(0, start), lines.slice(end + 1)].map((part) => part.join("\n").trim());
+    return { visibleText: around.filter(Boolean).join("\n"), payloadRaw };
+  }
 }
 
 const stripBlocks = cachedByText(300, (text) => {

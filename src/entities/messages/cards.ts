@@ -317,13 +317,13 @@ export interface MessageCard {
   hasUnsupportedBlocks: boolean;
 }
 
-/** A message's card with the text around it; null when it has none or one that can't be read. */
+/** The first card of a message that can be read, with the text around it; null without one. */
 export function getCachedMessageCard(text: string): { card: MessageCard; visibleText: string } | null {
   return text.includes("```qlo-card") ? readCard(text) : null;
 }
 
 const readCard = cachedByText(200, (text) => {
-  const block = extractCardBlock(text);
+  const block = extractCardBlock(text, "card", (payload) => parseMessageCard(payload) !== null);
   const card = block && parseMessageCard(block.payloadRaw);
   return card && { card, visibleText: block.visibleText };
 });

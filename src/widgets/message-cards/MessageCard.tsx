@@ -8,10 +8,16 @@ import { CardHostProvider } from "./cardHost";
 import { QloCardView } from "./QloCardView";
 import { useThreadCardHost } from "./useThreadCardHost";
 
-/** The card of a message, and what of the message stands beside it. Null without one, or when it can't be read. */
-export function findMessageCard({ text, attachments }: Pick<ThreadMessage, "text" | "attachments">) {
-  const found = getCachedMessageCard(text);
-  return found && { ...found, otherAttachments: withoutCardPictures(attachments, found.card) };
+/** The cards of a message, and what of the message stands beside them. Null without any that can be read. */
+export function findMessageCards({ text, attachments }: Pick<ThreadMessage, "text" | "attachments">) {
+  const cards: Card[] = [];
+  let visibleText = text;
+  for (let found = getCachedMessageCard(text); found; found = getCachedMessageCard(visibleText)) {
+    cards.push(found.card);
+    visibleText = found.visibleText;
+  }
+  if (cards.length === 0) return null;
+  return { cards, visibleText, otherAttachments: cards.reduce(withoutCardPictures, attachments) };
 }
 
 interface MessageCardProps {

@@ -10,7 +10,7 @@ import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { resampleValues } from "./animatedValues";
 import { buildCardAnswerFields, dateFieldValue, readDateField, stepRange } from "./cardFields";
 import { type CardAnswerResult, type CardHost, CardHostProvider } from "./cardHost";
-import { MessageCard } from "./MessageCard";
+import { findMessageCards, MessageCard } from "./MessageCard";
 import { QloCardView } from "./QloCardView";
 
 const BOT = { type: "digital_message", authorName: "Опросы", authorDigitalUserId: "b" };
@@ -84,6 +84,16 @@ async function open(...shown: Parameters<typeof draw>) {
     },
   };
 }
+
+test("all cards of a message are shown, and one that can't be read stays among its words", () => {
+  const fence = (card: string) => `\`\`\`qlo-card\n${card}\n\`\`\``;
+  const card = (text: string) => fence(JSON.stringify({ v: 1, blocks: [{ t: "header", text }] }));
+  const text = ["До", fence("{}"), card("Первая"), "между", card("Вторая")].join("\n");
+  expect(findMessageCards({ text, attachments: [] })).toMatchObject({
+    cards: [{ blocks: [{ text: "Первая" }] }, { blocks: [{ text: "Вторая" }] }],
+    visibleText: `До\n${fence("{}")}\nмежду`,
+  });
+});
 
 test("a choice stays marked and locks the card until its app has answered", async () => {
   const card = await open({ blocks: [POLL] });

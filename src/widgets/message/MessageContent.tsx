@@ -67,9 +67,9 @@ export const MessageContent = memo(function MessageContent({
   const { page, remove: removePage } = useWebPage(row);
   const gif = outside ? null : parseGifMessage(text);
   const fromOutside = useLaterPart(outsideMessages, outside !== undefined);
-  const cards = useLaterPart(messageCards, hasCardBlock(text));
-  const card = outside ? null : cards?.findMessageCard(message);
-  const attachments = card?.otherAttachments ?? message.attachments;
+  const cardParts = useLaterPart(messageCards, hasCardBlock(text));
+  const found = outside ? null : cardParts?.findMessageCards(message);
+  const attachments = found?.otherAttachments ?? message.attachments;
   const apps = useLaterPart(appCards, flags.isAppCard);
   const app = flags.isAppCard ? apps?.findAppCard(text) : null;
   const [firstReactions] = useState(reactions);
@@ -81,7 +81,7 @@ export const MessageContent = memo(function MessageContent({
   const isPendingStale = useIsPendingStale(message);
   const hasBareText = status !== "failed" && !hasFiles && Boolean(text);
   const hasMore = outside && (outside.html || outside.buttons.length > 0 || hasCardBlock(text));
-  const isFooterInText = hasBareText && !hasMore && !gif && !app && !card && !page && !isPendingStale;
+  const isFooterInText = hasBareText && !hasMore && !gif && !app && !found && !page && !isPendingStale;
   const footer = (
     <MessageStatusFooter
       status={status}
@@ -127,9 +127,11 @@ export const MessageContent = memo(function MessageContent({
         ? fromOutside && (
             <fromOutside.OutsideMessage message={message} thread={thread} files={files} drawText={drawText} />
           )
-        : drawText(gif ? gif.restText : (app?.comment ?? card?.visibleText ?? text))}
+        : drawText(gif ? gif.restText : (app?.comment ?? found?.visibleText ?? text))}
       {apps && app && <apps.AppCard card={app} isOwn={isOwn} />}
-      {cards && card && <cards.MessageCard card={card.card} {...row} />}
+      {cardParts &&
+        // biome-ignore lint/suspicious/noArrayIndexKey: the cards of a message have no other names
+        found?.cards.map((card, index) => <cardParts.MessageCard key={index} card={card} {...row} />)}
       {isFooterInText && footer}
       {gif && <GifMessage url={gif.gifUrl} />}
       {page && (

@@ -1,19 +1,18 @@
 import { stripCardBlocks } from "@/entities/messages/cardBlocks";
-import { getCachedMessageCard, type MessageCard } from "@/entities/messages/cards";
+import type { MessageCard } from "@/entities/messages/cards";
 import { asNonBlankText, asRecord } from "@/shared/lib/wire/fields";
+import { splitCards } from "@/widgets/bridge-message/splitCards";
 
 const APP_BLOCK = /^```qlo-(?:app|market-card)[ \t\r]*\n([\s\S]*?)\n```/m;
 
 /** Cards and apps in a message are told by their words; what can't be read stays as it was written. */
 export function messageTextWithCards(text: string): string {
-  const cards: string[] = [];
-  let words = text;
-  // What comes from outside may have several.
-  for (let found = getCachedMessageCard(text); found; found = getCachedMessageCard(words)) {
-    cards.push(cardAsText(found.card));
-    words = found.visibleText;
+  const parts = splitCards(text);
+  const cards = parts.filter((part) => typeof part === "object");
+  if (cards.length > 0) {
+    const words = parts.filter((part) => typeof part === "string");
+    return [...words, ...cards.map(cardAsText)].join("\n\n");
   }
-  if (cards.length > 0) return [words, ...cards].filter(Boolean).join("\n\n");
   const app = readApp(APP_BLOCK.exec(text)?.[1]);
   return app ? [stripCardBlocks(text), app].filter(Boolean).join("\n\n") : text;
 }
