@@ -43,6 +43,8 @@ export function PickerForm({ caption, submitText, isReady, onBack, onSubmit, chi
 export interface Option {
   id: string;
   name: string;
+  /** What tells it from others of the same name. */
+  note?: string;
 }
 
 interface OptionSelectProps {
@@ -55,16 +57,22 @@ interface OptionSelectProps {
 }
 
 export function OptionSelect({ options, value, placeholder, disabled = false, onChange }: OptionSelectProps) {
-  const items = options.map(({ id, name }) => ({ value: id, label: name }));
+  const items = options.map(({ id, name, note }) => ({
+    value: id,
+    label: note ? `${name} · ${note}` : name,
+  }));
   return (
     <Select items={items} value={value} disabled={disabled} onValueChange={onChange}>
       <SelectTrigger aria-label={placeholder} className="w-full">
         <SelectValue placeholder={placeholder} />
       </SelectTrigger>
       <SelectContent>
-        {items.map(({ value, label }) => (
-          <SelectItem key={value} value={value}>
-            <span className="truncate">{label}</span>
+        {options.map(({ id, name, note }) => (
+          <SelectItem key={id} value={id} className={note && "h-auto py-1 max-md:h-auto max-md:min-h-touch"}>
+            <span className="flex min-w-0 flex-col">
+              <span className="truncate">{name}</span>
+              {note && <span className="truncate text-muted-foreground text-xs">{note}</span>}
+            </span>
           </SelectItem>
         ))}
       </SelectContent>
