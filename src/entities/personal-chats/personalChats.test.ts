@@ -82,6 +82,7 @@ test.each([
   [400, "TITLE_TOO_LONG", "Название слишком длинное (максимум 255 символов)."],
   [403, "blocked_by_user", "Пользователь ограничил переписку"],
   [413, "S3_ERROR", "Файл слишком большой для отправки. Сожмите его или загрузите по частям."],
+  [400, "OWNER_ONLY", "Удалить чат может только владелец"],
   [400, "NEW_CODE", "Не вышло"],
 ])("%i %s: %s", (status, errorCode, text) => {
   const error = new ApiError({ status, errorCode, url: "", serverMessage: "raw" });

@@ -14,6 +14,7 @@ const TEXTS: Readonly<Record<string, string>> = {
   INVALID_THREAD_ID: NO_CHAT,
   THREAD_NOT_FOUND: NO_CHAT,
   ACCESS_DENIED: "Нет доступа к этому чату.",
+  OWNER_ONLY: "Удалить чат может только владелец",
   INVALID_TYPE: "Недопустимый тип чата.",
   TITLE_REQUIRED: "Введите название чата.",
   TITLE_TOO_LONG: "Название слишком длинное (максимум 255 символов).",

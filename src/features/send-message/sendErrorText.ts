@@ -1,11 +1,9 @@
 import { stickerErrorCode, stickerErrorMessage } from "@/entities/messages/stickerTexts";
 import { largeUploadErrorText, uploadErrorText } from "@/entities/uploads/texts";
 import { blockErrorMessage } from "@/entities/users/texts";
-import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
-import { asFilledText, asRecord } from "@/shared/lib/wire/fields";
 
 const TEXTS: ReadonlyMap<string | null, string> = new Map([
   ["INVALID_REPLY_QUOTE", "Фрагмент изменился — повторите, чтобы отправить без цитаты"],
@@ -29,8 +27,5 @@ export function sendErrorText(error: unknown): string {
   const upload = largeUploadErrorText(error);
   if (upload) return upload;
   if (stickerErrorCode(error)) return stickerErrorMessage(error);
-  if (error instanceof ApiError) {
-    return uploadErrorText(error, asFilledText(asRecord(error.body)?.message) ?? translate(FAILED));
-  }
-  return failureText(error, translate(FAILED));
+  return uploadErrorText(error, failureText(error, translate(FAILED)));
 }

@@ -125,7 +125,9 @@ test("a workspace with the id 0 is named, an empty one is not", () => {
 test.each([
   ["Нет прав", new ToldError("Нет прав")],
   ["Занято", new ApiError({ status: 409, url: "", serverMessage: " Занято " })],
-  ["Не вышло", new ApiError({ status: 500, url: "", serverMessage: " " })],
+  ["Не вышло", new ApiError({ status: 400, url: "", serverMessage: " " })],
+  ["Не вышло", new ApiError({ status: 409, url: "", serverMessage: "THREAD_NOT_FOUND" })],
+  ["Не вышло", new ApiError({ status: 502, url: "", serverMessage: "upstream: connection reset" })],
   ["Не вышло", new TypeError("Failed to fetch")],
 ])("the user reads %j of %s", (text, error) => {
   expect(failureText(error, "Не вышло")).toBe(text);
