@@ -9,6 +9,7 @@ const world = await openJourneyWorld();
 const TRIES_AGAIN_MS = 6000;
 
 const dialogPath = (bridge: string, dialog: string) => `/bridges/${world.place(bridge).id}/${dialog}`;
+const bridgePath = (bridge: string) => `/client-api/bridges/${world.place(bridge).id}`;
 const outside = (dialog: string, deed: Record<string, unknown>) =>
   world.service.control("POST", `/bridges/${dialog.replace(/-\d+$/, "")}/${dialog}`, deed);
 
@@ -126,12 +127,49 @@ test("a stopped app says why nothing is sent, until it runs again", async () => 
   await page.getByText("Переписка появится, когда приложение запустят").waitFor();
   await write(page, "Ждём фотографии к шести");
   await retries(page).waitFor();
+  await page.getByText("Переписка появится, когда приложение запустят").waitFor();
   await tellApp("start");
   await letter.waitFor();
   await reason.waitFor({ state: "detached" });
   await retries(page).click();
   await retries(page).waitFor({ state: "detached" });
 });
+
+test("what the other side does with messages shows at once, and an answer to a deleted one ends", async () => {
+  const page = await world.open(dialogPath("messenger", "messenger-2"), { user: "owner" });
+  await write(page, "Ждём вас к шести");
+  const sent = message(page, "Ждём вас к шести");
+  await sent.getByLabel("Отправлено").waitFor();
+  await outside("messenger-2", { do: "read" });
+  await sent.getByLabel("Собеседник прочитал").waitFor();
+
+  const { id } = (await outside("messenger-2", { do: "message", text: "А можно к пяти?" })) as { id: string };
+  await message(page, "А можно к пяти?").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Ответить", exact: true }).click();
+  const answered = page.getByTestId("composer").getByText("А можно к пяти?");
+  await answered.waitFor();
+  await field(page).fill("Можно");
+  await world.service.control(
+    "DELETE",
+    `/as/owner${bridgePath("messenger")}/threads/messenger-2/messages/${id}`,
+  );
+  await answered.waitFor({ state: "detached" });
+  expect(await field(page).inputValue()).toBe("Можно");
+});
+
+test.each([
+  ["messenger", "messenger-2"],
+  ["mail", "letter-1"],
+])(
+  "a dialog of %s that a colleague deletes while it is open takes no more messages",
+  async (bridge, dialog) => {
+    const page = await world.open(dialogPath(bridge, dialog), { user: "owner" });
+    await field(page).waitFor();
+    await world.service.control("DELETE", `/as/owner${bridgePath(bridge)}/threads/${dialog}`);
+    await page.getByText("Чат недоступен").waitFor();
+    expect(await field(page).count()).toBe(0);
+  },
+);
 
 test("a bridge gets another picture in place of its own", async () => {
   const page = await world.open(dialogPath("messenger", "messenger-2"), { user: "olga" });

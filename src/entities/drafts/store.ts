@@ -245,6 +245,12 @@ export const useThreadEditDraftsStore = create<ThreadEditDraftsState>()((set, ge
   };
 });
 
+/** The service refuses an answer to a message that is gone. */
+export function endReplyTo(teamId: string, threadId: string, messageId: string): void {
+  const { getReplyDraft, setReplyDraft } = useThreadDraftsStore.getState();
+  if (getReplyDraft(teamId, threadId) === messageId) setReplyDraft(teamId, threadId, null);
+}
+
 function withDraft<Draft extends { updatedAt: number }>(
   drafts: Drafts<Draft>,
   key: string,

@@ -7,6 +7,7 @@ import { useBridgePeerRead } from "@/entities/bridges/stores";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { bridgeDialogPermissions } from "@/entities/threads/permissions";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
+import { useThreadDetailsTopic } from "@/entities/threads/realtime";
 import { useThreadResourceTabs } from "@/features/conversation/sharedContent";
 import { type Ability, type ThreadData, ThreadDataScope } from "@/features/conversation/threadData";
 import { toThreadSummary } from "@/features/conversation/threadSummary";
@@ -17,8 +18,10 @@ import {
 } from "@/features/conversation/useThreadMessagesQuery";
 import type { MarkMessagesRead } from "@/features/thread-messages/markMessagesRead";
 import { outsideDialogKey, registerBridgeDialogThread } from "@/shared/lib/addresses/bridgeDialogs";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { outsideDialogOf } from "./outsideAdapter";
 import { usePressButton } from "./usePressButton";
 import { useWork } from "./useWork";
@@ -62,6 +65,7 @@ function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadI
   const place = usePlace(teamId, threadId);
   const { resource } = place;
   const { data: details = null, error, isLoading, refetch } = useThreadDetailsQuery(teamId, threadId, place);
+  useThreadDetailsTopic({ ...place, token: useTeamTokenQuery(teamId).data });
   const query = useThreadMessagesQuery(teamId, threadId, {
     resource,
     readOutboxMaxId: details?.bridgeDialog?.readOutboxMaxId ?? null,
@@ -149,6 +153,7 @@ function OutsideDialog({ children, ...dialog }: DialogProps) {
     act: query.act,
     messages: useMessages(query),
   });
+  const { loadError } = query.messages;
 
   const data = useSame<ThreadData>({
     place,
@@ -162,7 +167,8 @@ function OutsideDialog({ children, ...dialog }: DialogProps) {
       outside: useSame({ bridgeId, dialogId }),
       details: null,
       isLoading: false,
-      error: null,
+      // Nothing else tells that the dialog is gone.
+      error: isAccessLostError(loadError) ? loadError : null,
       reload: doNothing,
       isGuest: false,
       isDenied: false,

@@ -1,3 +1,4 @@
+import { endReplyTo } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { messageExistsInInfiniteData } from "@/entities/message-pages/pageMerge";
 import type { ReactionOp, ReadMark } from "@/entities/message-pages/pagePatches";
@@ -122,6 +123,7 @@ export function createThreadEvents(
         case "message_removed":
           silenceMessage(parsed.messageId);
           useMessageSelectionStore.getState().dropMessage(parsed.messageId);
+          endReplyTo(scope.teamId, threadId, parsed.messageId);
           forgetHeld(place, parsed.messageId);
           threadMessagesCache.removeMessage(client, scope, parsed.messageId);
           sideEffects?.onMessageRemoved?.(client, scope, parsed.messageId);
