@@ -7,6 +7,7 @@ import { useCallStore } from "@/entities/calls/store";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { setCurrentContour } from "@/shared/config/contours";
 import { disconnectAllTeamSockets } from "@/shared/lib/realtime/teamSockets";
+import { teamTokenKey } from "@/shared/lib/session/useTeamTokenQuery";
 import { serveTests } from "@/shared/lib/testService";
 import { TeamCallBindings } from "./TeamCallBindings";
 
@@ -24,6 +25,7 @@ const isHeard = (topic: string, isIt = true) =>
     expect(sockets.some(({ topics }) => topics.includes(topic))).toBe(isIt);
   });
 
+let token: string;
 let goTo: (path: string) => Promise<void>;
 
 function Window() {
@@ -35,9 +37,11 @@ async function openWindow(contour: string | null = null): Promise<void> {
   setCurrentContour(contour);
   const router = createMemoryRouter([{ path: "*", element: <Window /> }]);
   goTo = (path) => router.navigate(path);
+  const client = new QueryClient();
+  client.setQueryData(teamTokenKey("default"), token);
   const root = createRoot(document.createElement("div"));
   root.render(
-    <QueryClientProvider client={new QueryClient()}>
+    <QueryClientProvider client={client}>
       <RouterProvider router={router} />
     </QueryClientProvider>,
   );
@@ -52,7 +56,7 @@ async function openWindow(contour: string | null = null): Promise<void> {
 
 beforeEach(async () => {
   useCallStore.setState(useCallStore.getInitialState());
-  await signIn();
+  token = await signIn();
   await inCall("calling", { do: "end" });
 });
 

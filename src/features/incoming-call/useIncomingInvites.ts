@@ -16,7 +16,6 @@ import {
 } from "@/entities/call-invites/ringStore";
 import { getCallEntry } from "@/entities/calls/changes";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
-import { offers } from "@/shared/config/contours";
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
 import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
@@ -39,8 +38,7 @@ export function useIncomingInvites(teamId: string): void {
       void ringsOfSnapshot(teamId, event.payload, viewerId).then((rings) => rings.forEach(present));
     },
   });
-  const enabled = offers("userCallEvents");
-  useTeamSocketTopic({ ...workspace, enabled, topic: chatsUserTopic(), onMessage: hearUserTopic });
+  useTeamSocketTopic({ ...workspace, topic: chatsUserTopic(), onMessage: hearUserTopic });
   // Some services tell it only where the call is.
   useTeamSocketAllEvents({ ...workspace, onMessage: (event) => hearThreadTopic(event, viewerId) });
 

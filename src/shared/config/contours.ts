@@ -28,7 +28,6 @@ export type Ability =
   /** Chats stand under their stream, which knows its members from guests. */
   | "streamRoutes"
   | "transcription"
-  | "userCallEvents"
   /** Finds more than threads and comments. */
   | "wideSearch"
   /** Several, each with a record and members of its own. */
@@ -45,7 +44,6 @@ const SHARED_WORKSPACE: ReadonlySet<Ability> = new Set([
   "stickers",
   "streamRoutes",
   "transcription",
-  "userCallEvents",
   "wideSearch",
 ]);
 const SEPARATE_WORKSPACES: ReadonlySet<Ability> = new Set(["channels", "personalSpace", "workspaces"]);
