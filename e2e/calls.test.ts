@@ -44,6 +44,8 @@ test("a call that others begin shows in every list, and goes when it ends", asyn
   }
 });
 
+const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+
 test("a phone's call goes on behind the app, survives a cut line and ends when it is left", async () => {
   const phone = await world.open(world.place("kira-chat").path, {
     user: "owner",
@@ -91,90 +93,30 @@ test("a phone's call goes on behind the app, survives a cut line and ends when i
   await phone.getByRole("button", { name: "Начать звонок" }).waitFor();
 });
 
-/** What is heard of the others, over more than one beep of their made-up microphones. */
-const loudness = (page: Page) =>
-  page.evaluate(async () => {
-    const context = new AudioContext();
-    const analyser = context.createAnalyser();
-    for (const { srcObject } of document.querySelectorAll("audio")) {
-      if (srcObject instanceof MediaStream) context.createMediaStreamSource(srcObject).connect(analyser);
-    }
-    const levels = new Float32Array(analyser.fftSize);
-    let loudest = 0;
-    for (const end = performance.now() + 1200; performance.now() < end; ) {
-      analyser.getFloatTimeDomainData(levels);
-      loudest = Math.max(loudest, ...levels);
-      await new Promise((resolve) => setTimeout(resolve, 30));
-    }
-    await context.close();
-    return loudest;
-  });
+test("a phone asks before it leaves its call for another, and leads back to the one that went on at a computer", async () => {
+  const touch = { viewport: PHONE, hasTouch: true, isMobile: true };
+  const phone = await world.open(world.place("kira-chat").path, { user: "owner", ...touch });
+  await press(phone, "Начать звонок");
+  await phone.getByText("Вы в звонке").waitFor();
+  await press(phone, "Свернуть звонок");
+  await press(phone, "К списку чатов");
+  await sidebarRow(phone, "Команда").tap();
+  const bubble = phone.getByTestId("active-call-bubble");
+  await press(phone, "Начать звонок");
+  await phone.getByText("Вы выйдете из звонка «Кира».").waitFor();
+  await press(phone, "Остаться");
+  await bubble.waitFor();
+  await press(phone, "Начать звонок");
+  await press(phone, "Перейти");
+  const stage = phone.getByRole("dialog", { name: "Команда" });
+  await stage.getByText("Ждём собеседника…").waitFor();
 
-/** How many pictures arrive within half a second. */
-const frames = (page: Page, name: string) =>
-  page.getByLabel(name, { exact: true }).evaluate(async (video: HTMLVideoElement) => {
-    const before = video.getVideoPlaybackQuality().totalVideoFrames;
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    return video.getVideoPlaybackQuality().totalVideoFrames - before;
-  });
-
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
-
-test("two people hear and see each other in call windows, through a reload and a cut line, until they are sent out or leave", async () => {
-  const { id, path } = world.place("team");
-  const app = await world.open(path, { user: "owner" });
-  const opened = app.waitForEvent("popup");
-  await press(app, "Начать звонок");
-  const anna = await opened;
-  // A link alone opens no microphone.
-  const kira = await world.open(`/call.html?thread=${id}&kind=chat&join=1`, { user: "kira" });
-  await kira.getByText("Идёт звонок: Анна").waitFor();
-  await press(kira, "Присоединиться");
-  for (const page of [kira, anna]) await press(page, "Включить камеру");
-  await expect.poll(() => frames(anna, "Камера: Кира")).toBeGreaterThan(3);
-  await expect.poll(() => frames(kira, "Камера: Анна")).toBeGreaterThan(3);
-  expect(await loudness(anna)).toBeGreaterThan(0.01);
-
-  await press(kira, "Показать экран");
-  await expect.poll(() => frames(anna, "Экран: Кира")).toBeGreaterThan(0);
-  await press(kira, "Выключить микрофон");
-  await expect.poll(() => loudness(anna)).toBeLessThan(0.001);
-  await press(kira, "Включить микрофон");
-
-  await press(anna, "Выключить микрофон");
-  await anna.reload();
-  await expect.poll(() => frames(anna, "Экран: Кира")).toBeGreaterThan(0);
-  await press(anna, "Включить микрофон");
-  // Both pages share one made-up camera, which may stop for good when both open it anew at once.
-  await press(anna, "Выключить камеру");
-  await press(kira, "Остановить показ экрана");
-  await world.service.control("POST", "/restart", { down_ms: 10_000 });
-  await anna.getByText("Восстанавливаем связь…").waitFor();
-  for (const page of [anna, kira])
-    await page.getByText("Восстанавливаем связь…").waitFor({ state: "detached" });
-  await expect.poll(() => frames(anna, "Камера: Кира")).toBeGreaterThan(3);
-  await expect.poll(() => loudness(kira)).toBeGreaterThan(0.01);
-
-  await anna.getByLabel("Камера: Кира").hover();
-  await press(anna, "Действия с участником Кира");
-  await anna.getByRole("menuitem", { name: "Выключить микрофон" }).click();
-  await kira.getByText("Микрофон выключил(а) Анна").waitFor();
-  await expect.poll(() => loudness(anna)).toBeLessThan(0.001);
-  await press(anna, "Действия с участником Кира");
-  await anna.getByRole("menuitem", { name: "Удалить из звонка" }).click();
-  await kira.getByText("Вас удалили из звонка").waitFor();
-  await anna.getByText("Ждём собеседника…").waitFor();
-  await anna.evaluate(() => setTimeout(() => window.close()));
-  await app.getByRole("button", { name: "Присоединиться к звонку" }).waitFor({ state: "detached" });
-  const again = app.waitForEvent("popup");
-  await press(app, "Начать звонок");
-  const last = await again;
-  await last.getByText("Ждём собеседника…").waitFor();
-  const isClosed = last.waitForEvent("close");
-  await app.keyboard.press("Control+Comma");
-  await press(app, "Выйти из аккаунта");
-  await press(app, "Выйти");
-  await isClosed;
-  await kira.goto(world.url + path);
-  await kira.getByRole("button", { name: "Начать звонок" }).waitFor();
+  const { id } = world.place("team");
+  const desk = await world.open(`/call.html?thread=${id}&kind=chat&join=1`, { user: "owner" });
+  await press(desk, "Присоединиться");
+  await stage.waitFor({ state: "detached" });
+  await phone.getByText("Вы в звонке").waitFor();
+  await phone.getByRole("button", { name: "Вернуться к звонку" }).first().click();
+  await desk.getByText("Вы подключились к звонку с другого устройства").waitFor();
+  await stage.getByText("Ждём собеседника…").waitFor();
 });

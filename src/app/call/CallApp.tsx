@@ -2,7 +2,9 @@ import { QueryClientProvider } from "@tanstack/react-query";
 import { LogIn } from "lucide-react";
 import { type ReactNode, useEffect } from "react";
 import { useWakeUpRecovery } from "@/app/root/useWakeUpRecovery";
+import { joinedCall } from "@/features/call-session/JoinedCall";
 import { CallWindowPage } from "@/pages/call/CallWindowPage";
+import { noteLeaving } from "@/pages/call/howToBegin";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { pageLifecycle } from "@/shared/lib/page-lifecycle/pageLifecycle";
 import { queryClient } from "@/shared/lib/query/queryClient";
@@ -37,7 +39,11 @@ export function CallApp() {
       className="flex-1"
       title={t("call.crash.title")}
       description={t("call.crash.description")}
-      onRetry={() => location.reload()}
+      onRetry={() => {
+        // The call goes on without its picture.
+        noteLeaving(joinedCall()?.threadId ?? null);
+        location.reload();
+      }}
     />
   );
   return (

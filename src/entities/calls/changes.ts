@@ -70,7 +70,7 @@ function clearLocallyEnded(threadId: string): void {
 /** The user has left the call in this window. */
 export const isLocallyEnded = (threadId: string): boolean => getState().locallyEnded.has(threadId);
 
-/** The call goes on for the others, if there are any. */
+/** The call goes on for the others, if there are any. Without a viewer he too is still in it, on another device. */
 export function leaveCallEntry(threadId: string, viewerId: MemberId | null): void {
   markLocallyEnded(threadId);
   const others = (getCallEntry(threadId)?.participants ?? []).filter(

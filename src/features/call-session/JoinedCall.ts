@@ -140,8 +140,7 @@ export class JoinedCall {
   /** It is over for the service already. */
   async end(why: CallDisconnect): Promise<void> {
     const out = this.#exit();
-    endCall(this.threadId);
-    this.options.onServerDisconnect(why, this.threadId);
+    this.#putOut(why);
     await out;
   }
 
@@ -225,14 +224,17 @@ export class JoinedCall {
       setCallConnected(this.threadId, false);
       return;
     }
-    endCall(this.threadId);
     // Whoever was silent in it isn't so in the next one, unless he is there already.
     if (!callMedia.room) void callMedia.disconnect();
     const isElsewhere = why === "removed" && this.#hasJustLeft();
+    this.#putOut(isElsewhere ? "duplicate-identity" : why);
+  }
+
+  #putOut(why: CallDisconnect): void {
+    if (why === "room-deleted") endCall(this.threadId);
+    else leaveCallEntry(this.threadId, why === "removed" ? this.options.getViewerId() : null);
     // Whoever leaves last closes the room himself.
-    if (!this.#goodbye) {
-      this.options.onServerDisconnect(isElsewhere ? "duplicate-identity" : why, this.threadId);
-    }
+    if (!this.#goodbye) this.options.onServerDisconnect(why, this.threadId);
   }
 }
 

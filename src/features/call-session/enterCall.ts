@@ -5,12 +5,12 @@ import { isCallWindowMode } from "@/shared/lib/callWindow/mode";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
 import type { CallConversation } from "./callSession";
-import { openPhoneCall } from "./phoneCall";
+import { choosePhoneCall } from "./phoneCall";
 
 /** Shows the call of a conversation, and joins or begins it. Call it in the click: it may open a window. */
 export function enterCall(conversation: CallConversation): void {
   const { threadId, ...place } = conversation;
-  if (!isCallWindowMode()) openPhoneCall(conversation);
+  if (!isCallWindowMode()) choosePhoneCall(conversation);
   else if (!openCallWindow(threadId, { ...place, join: true, onElsewhere: openCallElsewhereDialog })) {
     appToast.error(translate("callWindow.popupBlocked"));
     return;

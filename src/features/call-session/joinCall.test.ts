@@ -88,17 +88,22 @@ test.each([
   expect(joinedCall()).toBeNull();
 });
 
-test("who joins a call as it ends hears that he couldn't join", async () => {
+const learnOfCall = () => noteCallVersion("7", { callId: "A" });
+test.each([
+  ["joins a call as it ends", learnOfCall, () => endCall("7", { callId: "A" }), "подключиться к звонку"],
+  ["hears of it only on the way in", () => {}, learnOfCall, "подключиться к звонку"],
+  ["wants to begin one", () => {}, () => {}, "начать звонок"],
+])("who %s and is refused reads what he couldn't do", async (_, before, onTheWay, what) => {
   const tell = vi.spyOn(appToast, "error").mockImplementation(() => {});
   startCall({ threadId: "7", participants: [], domain: "team" });
-  noteCallVersion("7", { callId: "A" });
+  before();
   answer = { status: "ack_error", payload: { reason: "NO_ACTIVE_CALL" } };
   const joining = join("7", async () => {
-    endCall("7", { callId: "A" });
+    onTheWay();
     return lineTo("7");
   });
   await expect(joining).rejects.toThrow();
-  expect(tell.mock.lastCall).toEqual(["Не удалось подключиться к звонку"]);
+  expect(tell.mock.lastCall).toEqual([`Не удалось ${what}`]);
 });
 
 test("who comes into the room keeps the picture that the service has told of", async () => {

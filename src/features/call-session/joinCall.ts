@@ -64,12 +64,15 @@ async function join(request: JoinRequest, signal: AbortSignal): Promise<void> {
   if (!getCallEntry(threadId)) return;
   if (joinedCall(threadId) && callMedia.isConnected) return;
   // It may end, and be forgotten, while the user is on the way in.
-  const isNew = !getCallEntry(threadId)?.callId;
+  const wasRunning = getCallEntry(threadId)?.callId !== undefined;
   setCallJoinPending(threadId, true);
   try {
     await enter(request, signal);
   } catch (error) {
-    if (!signal.aborted) explain(error, request, isNew);
+    // The window of a call hears only on the way in that others have begun it.
+    const { callId, initiatorId } = getCallEntry(threadId) ?? {};
+    const isOfOthers = callId !== undefined && initiatorId !== request.getViewerId();
+    if (!signal.aborted) explain(error, request, !wasRunning && !isOfOthers);
     throw error;
   } finally {
     setCallJoinPending(threadId, false);

@@ -5,22 +5,31 @@ import type { CallConversation, CallSession } from "./callSession";
 interface PhoneCall {
   /** Where the user is in a call, or wants to be. */
   place: CallConversation | null;
+  /** Whose call he wants to go on to: he is asked first whether he leaves the one that he is in. */
+  next: CallConversation | null;
   /** Once the call's part of the client is there. */
   session: CallSession | null;
 }
 
 /** Without a window of their own calls run over the app, whatever page it shows. */
-export const usePhoneCallStore = create<PhoneCall>()(() => ({ place: null, session: null }));
+export const usePhoneCallStore = create<PhoneCall>()(() => ({ place: null, next: null, session: null }));
 
 /** Shows the call of the conversation; the user joins it, or begins one. */
 export const openPhoneCall = (place: CallConversation): void =>
   // A new object even for the same call, which may be hidden behind the app.
-  usePhoneCallStore.setState({ place: { ...place } });
+  usePhoneCallStore.setState({ place: { ...place }, next: null });
+
+/** The same, but he may have forgotten that he is in another one. */
+export function choosePhoneCall(chosen: CallConversation): void {
+  const { place } = usePhoneCallStore.getState();
+  if (place && place.threadId !== chosen.threadId) usePhoneCallStore.setState({ next: chosen });
+  else openPhoneCall(chosen);
+}
 
 /** Not another one that was opened meanwhile. */
 export function closePhoneCall(threadId: string): void {
   const { place } = usePhoneCallStore.getState();
-  if (place?.threadId === threadId) usePhoneCallStore.setState({ place: null, session: null });
+  if (place?.threadId === threadId) usePhoneCallStore.setState(usePhoneCallStore.getInitialState());
 }
 
-registerResetStep(() => usePhoneCallStore.setState({ place: null, session: null }));
+registerResetStep(() => usePhoneCallStore.setState(usePhoneCallStore.getInitialState()));

@@ -1,21 +1,15 @@
-import { isUserInCall } from "@/entities/calls/presence";
-import { type CallEntry, useCallStore } from "@/entities/calls/store";
-import { useCallViewerId } from "@/entities/calls/viewer";
 import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import { openCallElsewhereDialog } from "@/shared/lib/callWindow/elsewhereDialogStore";
 import { focusLiveCallWindow } from "@/shared/lib/callWindow/mainWindow";
 import { isCallWindowMode } from "@/shared/lib/callWindow/mode";
-import { type CallCommands, callDomainOf } from "./callSession";
+import type { CallCommands } from "./callSession";
 import { enterCall } from "./enterCall";
 import { toggleCallAudioOutput, toggleCallMicrophone } from "./ownAudio";
 import { usePhoneCallStore } from "./phoneCall";
-import { useCalledConversation } from "./useCalledConversation";
+import { type ShownCall, useShownCall } from "./useShownCall";
 
 /** The call of the conversation on screen, and what can be done about it there. */
-export interface CallControls {
-  callSession: CallEntry | undefined;
-  /** The viewer is in it, on this device or another. */
-  isCallConnected: boolean;
+export interface CallControls extends Pick<ShownCall, "callSession" | "isCallConnected"> {
   isMicMuted: boolean;
   isAudioMuted: boolean;
   isRecording: boolean;
@@ -35,41 +29,37 @@ export interface CallControls {
 
 /** Null where no calls are made. */
 export function useCallControls(): CallControls | null {
-  const place = useCalledConversation();
-  const viewerId = useCallViewerId(callDomainOf(place?.threadId ?? ""));
-  const call = useCallStore(({ calls }) => (place ? calls[place.threadId] : undefined));
+  const shown = useShownCall();
   const session = usePhoneCallStore((phone) =>
-    phone.place?.threadId === place?.threadId ? phone.session : null,
+    phone.place?.threadId === shown?.place.threadId ? phone.session : null,
   );
-  if (!place) return null;
+  if (!shown) return null;
 
-  const known = { callSession: call, isRecording: call?.isRecording ?? false };
+  const { place, viewerId, callSession, isCallConnected } = shown;
+  const isRecording = callSession?.isRecording ?? false;
+  const known = { callSession, isCallConnected, isRecording, connectToCall: () => enterCall(place) };
   if (isCallWindowMode()) {
     const toFront = () => void focusLiveCallWindow({ onElsewhere: openCallElsewhereDialog });
     return {
       ...known,
-      isCallConnected: isUserInCall(call, viewerId),
       isMicMuted: false,
       isAudioMuted: false,
-      connectToCall: () => enterCall(place),
       leaveCall: toFront,
       toggleMic: toFront,
       toggleAudio: toFront,
       toggleRecording: toFront,
     };
   }
-  const viewer = call?.participants.find(({ id }) => isIdentityOfUser(id, viewerId));
+  const viewer = callSession?.participants.find(({ id }) => isIdentityOfUser(id, viewerId));
   const isAudioMuted = viewer?.isAudioMuted ?? false;
   return {
     ...known,
-    isCallConnected: call?.isConnected ?? false,
     isMicMuted: viewer?.isMuted ?? false,
     isAudioMuted,
-    connectToCall: () => enterCall(place),
     leaveCall: () => void session?.leaveCall(),
     toggleMic: () => void toggleCallMicrophone(),
     toggleAudio: () => void (session && toggleCallAudioOutput({ ...session, isAudioMuted })),
-    toggleRecording: () => void session?.setRecording(!known.isRecording, "audio"),
+    toggleRecording: () => void session?.setRecording(!isRecording, "audio"),
     telephonyCommands: session ?? undefined,
   };
 }

@@ -1,6 +1,8 @@
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
+import { useThreadDetailsTopic } from "@/entities/threads/realtime";
 import { useTranscriptionModels } from "@/features/call-settings/useTranscriptionModels";
 import { isSipIdentity } from "@/shared/lib/call-media/identities";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { type CalledPlace, type CallSession, callPlaceOf } from "./callSession";
 
 interface TelephonyOptions extends CalledPlace {
@@ -26,6 +28,9 @@ export function useCallTelephonyControls(options: TelephonyOptions): CallTelepho
   const { isAvailable } = useTranscriptionModels(teamId);
   const { resource } = callPlaceOf(options);
   const { data: about } = useThreadDetailsQuery(teamId, threadId, { streamId, resource });
+  // Where the call has a window of its own, nothing else there hears that the chat's settings change.
+  const token = useTeamTokenQuery(teamId || undefined).data;
+  useThreadDetailsTopic({ teamId, threadId, streamId, resource, token });
   const { callSession: call, isCallConnected } = session;
   if (!isAvailable || !call || call.domain === "global") return null;
   const hasPhone = call.participants.some(({ id, isPhone }) => isPhone || isSipIdentity(id));

@@ -31,7 +31,10 @@ function Bubble({ call }: { call: CallEntry }) {
   });
   return (
     <div className="pointer-events-none fixed inset-x-3 top-[max(12px,env(safe-area-inset-top))] bottom-[calc(68px+env(safe-area-inset-bottom))] z-widget">
-      <div ref={place} className="group pointer-events-auto absolute top-13 right-0">
+      <div
+        ref={place}
+        className="group pointer-events-auto absolute top-13 right-0 transition-[top] delay-700 duration-panel ease-out in-[[data-notice]]:top-23"
+      >
         <button
           type="button"
           data-testid="active-call-bubble"

@@ -2,8 +2,9 @@ import { useQueryClient } from "@tanstack/react-query";
 import { Suspense, useEffect, useState } from "react";
 import { useCallHotkeysSync } from "@/entities/call-hotkeys/useCallHotkeysSync";
 import type { CallConversation } from "@/features/call-session/callSession";
+import { LeaveForNextCall } from "@/features/call-session/LeaveForNextCall";
 import { openFromCall } from "@/features/call-session/openFromCall";
-import { usePhoneCallStore } from "@/features/call-session/phoneCall";
+import { openPhoneCall, usePhoneCallStore } from "@/features/call-session/phoneCall";
 import { onMainOpenRequest } from "@/shared/lib/callWindow/mainOpenRequests";
 import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
@@ -20,6 +21,7 @@ export function CallHost() {
   useEffect(() => onMainOpenRequest((request) => openFromCall(client, request)), [client]);
   useCallHotkeysSync();
   const place = usePhoneCallStore((phone) => phone.place);
+  const next = usePhoneCallStore((phone) => phone.next);
   const shown = useKeptForNews(place);
   return (
     <>
@@ -29,9 +31,19 @@ export function CallHost() {
           fallback={place && <PhoneCallCrash threadId={place.threadId} />}
         >
           <Suspense>
-            <PhoneCall place={shown} />
+            <PhoneCall place={shown} isOver={!place} />
           </Suspense>
         </CapturingErrorBoundary>
+      )}
+      {place && next && (
+        <LeaveForNextCall
+          title={place.title}
+          onLeave={async () => {
+            await usePhoneCallStore.getState().session?.leaveCall();
+            openPhoneCall(next);
+          }}
+          onStay={() => usePhoneCallStore.setState({ next: null })}
+        />
       )}
       <ActiveCallBubble />
       <CallElsewhereDialog />

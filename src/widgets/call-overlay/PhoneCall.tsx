@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useEffect, useEffectEvent, useLayoutEffect } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { getCallEntry, setCallExpanded } from "@/entities/calls/changes";
 import { useCallViewerId } from "@/entities/calls/viewer";
 import { beginCall } from "@/features/call-session/beginCall";
@@ -14,41 +14,62 @@ import { useRemoteMuteRequests } from "@/shared/lib/call-media/useRemoteMuteRequ
 import { Sheet, SheetContent } from "@/shared/ui/Sheet";
 import { CallStage } from "@/widgets/call-stage/CallStage";
 
+interface PhoneCallProps {
+  place: CallConversation;
+  /** The user has left, and only hears how it ends. */
+  isOver: boolean;
+}
+
 /** A call in the app's own window: it covers the app, or goes on behind it. */
-export default function PhoneCall({ place }: { place: CallConversation }) {
+export default function PhoneCall({ place, isOver }: PhoneCallProps) {
   const client = useQueryClient();
   const { threadId, teamId } = place;
   const viewerId = useCallViewerId(callDomainOf(threadId)) ?? "";
   const session = useCallSession({
     place,
     viewerId,
-    onServerDisconnect: (why, endedId) => void explainDisconnect(why, endedId),
+    onServerDisconnect(why, endedId) {
+      closePhoneCall(endedId);
+      void explainDisconnect(why, endedId);
+    },
   });
   const { callSession, isCallConnected } = session;
   useLayoutEffect(() => usePhoneCallStore.setState({ session }), [session]);
   useRemoteMuteRequests(isCallConnected);
   useOwnAudioKeys(session, viewerId);
 
+  const leaving = useRef(Promise.resolve());
   const join = useEffectEvent(async () => {
     await beginCall(session, { threadId, teamId, viewerId });
-    if (!getCallEntry(threadId)?.isConnected) closePhoneCall(threadId);
+    // He may have left on the way in, and called again.
+    const isWanted = usePhoneCallStore.getState().place === place;
+    if (isWanted && !getCallEntry(threadId)?.isConnected) closePhoneCall(threadId);
   });
   useEffect(() => {
-    void join();
-    setCallExpanded(place.threadId, true);
+    void leaving.current.then(() => {
+      void join();
+      setCallExpanded(place.threadId, true);
+    });
   }, [place]);
   useAfterCall(threadId, isCallConnected, {
-    onLost: () => void join(),
+    onLost: () => !isOver && void join(),
     onOver: () => closePhoneCall(threadId),
   });
 
+  const leave = () => {
+    closePhoneCall(threadId);
+    leaving.current = session.leaveCall();
+  };
   const collapse = () => {
-    setCallExpanded(threadId, false);
+    if (isCallConnected) setCallExpanded(threadId, false);
     // Who is not in yet has thought better of it.
-    if (!isCallConnected) void session.leaveCall();
+    else leave();
   };
   return (
-    <Sheet open={callSession?.isExpanded ?? false} onOpenChange={(isOpen) => !isOpen && collapse()}>
+    <Sheet
+      open={!isOver && (callSession?.isExpanded ?? false)}
+      onOpenChange={(isOpen) => !isOpen && collapse()}
+    >
       <SheetContent
         side="bottom"
         showCloseButton={false}
@@ -59,7 +80,7 @@ export default function PhoneCall({ place }: { place: CallConversation }) {
           session={session}
           viewerId={viewerId}
           place={place}
-          onLeave={() => void session.leaveCall()}
+          onLeave={leave}
           onCollapse={collapse}
           onOpen={(request) => {
             collapse();

@@ -97,6 +97,7 @@ export function CallStage(props: CallStageProps) {
           call={call}
           canCancel={canCancel}
           isPinned={large !== null && large.id === pinnedId}
+          isReconnecting={isReconnecting}
           place={callPlaceOf(place)}
         />
       </div>

@@ -27,6 +27,7 @@ interface StagePicturesProps {
   actions: StageActions;
   place: CallPlace;
   call: CallEntry | undefined;
+  isReconnecting: boolean;
   canCancel: (person: CalledPerson) => boolean;
 }
 
@@ -38,6 +39,7 @@ export function StagePictures({
   actions,
   place,
   call,
+  isReconnecting,
   canCancel,
 }: StagePicturesProps) {
   const { t } = useI18n();
@@ -71,7 +73,8 @@ export function StagePictures({
         ),
       })),
     ];
-    content = <Grid tiles={tiles} size={size} isAlone={call?.isConnected && tiles.length === 1} />;
+    const isAlone = call?.isConnected && !isReconnecting && tiles.length === 1;
+    content = <Grid tiles={tiles} size={size} isAlone={isAlone} />;
   }
   return (
     <section

@@ -3,7 +3,7 @@ import { loadAfterStart } from "@/shared/lib/react/afterStart";
 
 const calls = loadAfterStart(() => import("@/features/call-session/enterCall"));
 
-/** From the badge of a call in a list: into it, or back to it. */
+/** From where the first page shows a call, as its badge in a list: into it, or back to it. */
 export function enterListedCall(conversation: CallConversation): void {
   // At once, or the browser takes the call's window for one that nobody has asked for.
   if (calls.current) calls.current.enterCall(conversation);

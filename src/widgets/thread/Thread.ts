@@ -1,6 +1,7 @@
 import { drawnAfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { Composer } from "@/widgets/composer/Composer";
 import { MediaPlayerBar } from "@/widgets/playback/MediaPlayerBar";
+import { ThreadCallBubble } from "./ThreadCallBubble";
 import { ThreadMainColumn } from "./ThreadMainColumn";
 import { ThreadMessages } from "./ThreadMessages";
 import { ThreadPinnedBanner } from "./ThreadPinnedBanner";
@@ -14,7 +15,6 @@ const ThreadNotificationsBell = lazyAfterStart(async () => ({
 const BroadcastToggleButton = lazyAfterStart(() => import("@/widgets/relations/BroadcastToggleButton"));
 const BroadcastRecipientsBar = lazyAfterStart(() => import("@/widgets/relations/BroadcastRecipientsBar"));
 
-const ThreadCallBubble = drawnAfterStart(() => import("./ThreadCallBubble"));
 const ConversationCallBar = drawnAfterStart(() => import("./ConversationCallBar"));
 
 /**

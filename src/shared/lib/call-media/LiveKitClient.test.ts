@@ -180,6 +180,21 @@ test.each([
   },
 );
 
+test("the others stay while the line is cut, unless they have gone meanwhile", async () => {
+  const boris = person("user:2", { name: "Борис" });
+  const room = await enter(boris);
+  const names = () => onParticipantsChanged.mock.lastCall?.[0].map(({ name }: Given) => name);
+  room.remoteParticipants.clear();
+  room.emit(RoomEvent.ParticipantDisconnected, boris);
+  room.state = "reconnecting";
+  room.emit(RoomEvent.Reconnecting);
+  await Promise.resolve();
+  expect(names()).toEqual(["Анна", "Борис"]);
+  room.state = "connected";
+  room.emit(RoomEvent.Reconnected);
+  expect(names()).toEqual(["Анна"]);
+});
+
 test("recorders are nobody, and an agent is silent until its microphone is on", async () => {
   const agent = person("ai-agent-max", { name: "Макс", kind: ParticipantKind.AGENT });
   const room = await enter(agent, person("EG_1"), person("recorder", { kind: ParticipantKind.EGRESS }));

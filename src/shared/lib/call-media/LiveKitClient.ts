@@ -79,6 +79,7 @@ export class LiveKitClient {
   readonly #left = new WeakSet<Room>();
   readonly #microphone = new Microphone();
   readonly #seenIdentities = new Set<string>();
+  #others: CallParticipant[] = [];
   readonly #soundElements = new Map<string, HTMLMediaElement>();
   #isSoundOn = true;
   #stopSampling: (() => void) | null = null;
@@ -290,6 +291,7 @@ export class LiveKitClient {
     for (const element of this.#soundElements.values()) element.remove();
     this.#soundElements.clear();
     this.#seenIdentities.clear();
+    this.#others = [];
     this.#room = null;
     this.#roomName = null;
     this.#joining = null;
@@ -341,7 +343,8 @@ export class LiveKitClient {
           this.#yieldToOwnOtherDevice(room, participant);
         }),
       )
-      .on(RoomEvent.ParticipantDisconnected, onRosterChanged)
+      // When its line is cut the room lets everybody go before it says so.
+      .on(RoomEvent.ParticipantDisconnected, () => queueMicrotask(onRosterChanged))
       .on(RoomEvent.TrackMuted, onRosterChanged)
       .on(RoomEvent.TrackUnmuted, onRosterChanged)
       .on(RoomEvent.TrackPublished, onRosterChanged)
@@ -446,8 +449,10 @@ export class LiveKitClient {
   #emitParticipants(): void {
     const room = this.#room;
     if (!room) return;
-    const participants = listParticipants(room).map((participant) => this.#toCallParticipant(participant));
-    this.#callbacks.onParticipantsChanged?.(participants);
+    const [self, ...others] = listParticipants(room).map((one) => this.#toCallParticipant(one));
+    // They are still there while this line is cut.
+    if (room.state !== ConnectionState.Reconnecting) this.#others = others;
+    if (self) this.#callbacks.onParticipantsChanged?.([self, ...this.#others]);
   }
 
   #toCallParticipant(participant: Participant): CallParticipant {

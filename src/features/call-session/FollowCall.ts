@@ -4,7 +4,8 @@ import { useCalledConversation } from "./useCalledConversation";
 import { useCallLine } from "./useCallLine";
 
 /** Hears of the open conversation's call what only its own topic tells: recordings, bots, invitations. */
-export function useFollowCall(): void {
+export default function FollowCall(): null {
   const place = useCalledConversation();
   useCallLine(place, { viewerId: useCallViewerId(callDomainOf(place?.threadId ?? "")) });
+  return null;
 }
