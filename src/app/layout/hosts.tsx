@@ -1,8 +1,11 @@
+import { useTransferDialogStore } from "@/entities/app-transfers/transferDialogStore";
+import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import {
   useAppScreenLinkShareStore,
   useMarketCardShareStore,
   useShareInChatStore,
 } from "@/entities/apps/shareRequests";
+import { useAppDialogStore } from "@/features/apps/dialogRequest";
 import {
   useDeleteChatRequestStore,
   useGuestThreadLeaveRequestStore,
@@ -18,6 +21,10 @@ import {
 } from "@/features/stream-removal/removalRequests";
 import { hostAfterStart } from "@/shared/lib/react/afterStart";
 
+export const AppSurfaceHost = hostAfterStart(
+  () => import("@/widgets/app-surface/AppSurfaceHost"),
+  [useOpenAppStore, useAppDialogStore, useTransferDialogStore],
+);
 export const FarewellDialogs = hostAfterStart(
   () => import("@/features/chat-lifecycle/FarewellDialogs"),
   [useDeleteChatRequestStore, useLeaveChatRequestStore, useGuestThreadLeaveRequestStore],

@@ -39,13 +39,30 @@ const PERSISTENCE = {
 const InAppBrowserBanner = lazyAfterStart(() => import("./InAppBrowserBanner"));
 const Toaster = hostAfterStart(() => import("@/shared/ui/toaster/Toaster"), [useWaitingToasts]);
 
+/** They fill in beside the first page, or show after a click. One that hangs must not hold back all that comes later. */
+const NOT_WAITED_FOR: ReadonlySet<unknown> = new Set([
+  "agents",
+  "channels",
+  "global-chats",
+  "installed-apps",
+  "stream-deck-top",
+  "stream-list-previews",
+  "stream-pinned-threads",
+  "thread-documents",
+  "thread-relation-neighbours",
+  "user-blocks",
+]);
+
 /**
  * What no page shows, as the lists that are asked for ahead, doesn't count. Nor do the files of messages: a large one
  * takes long, and one out of view isn't even asked for.
  */
 const isFirstPageLoading = (router: AppProps["router"]) =>
   !router.state.initialized ||
-  queryClient.isFetching({ type: "active", predicate: (query) => !isFileQuery(query) }) > 0 ||
+  queryClient.isFetching({
+    type: "active",
+    predicate: (query) => !isFileQuery(query) && !NOT_WAITED_FOR.has(query.queryKey[0]),
+  }) > 0 ||
   // A list that is hidden beside a chat waits until it is shown.
   [...document.querySelectorAll('[data-slot="skeleton"]:not([data-file])')].some(
     (skeleton) => skeleton.getClientRects().length > 0,

@@ -8,13 +8,13 @@ interface AppDialogRequest {
   tile: InstalledAppTile;
 }
 
-const useRequest = create<{ request: AppDialogRequest | null }>()(() => ({ request: null }));
+export const useAppDialogStore = create<{ request: AppDialogRequest | null }>()(() => ({ request: null }));
 
 /** What a menu anywhere has asked to see or to confirm. */
-export const useAppDialogRequest = () => useRequest(({ request }) => request);
+export const useAppDialogRequest = () => useAppDialogStore(({ request }) => request);
 
 export const openAppDialog = (kind: AppDialogRequest["kind"], tile: InstalledAppTile) =>
-  useRequest.setState({ request: { kind, tile } });
-export const closeAppDialog = () => useRequest.setState({ request: null });
+  useAppDialogStore.setState({ request: { kind, tile } });
+export const closeAppDialog = () => useAppDialogStore.setState({ request: null });
 
 registerResetStep(closeAppDialog);
