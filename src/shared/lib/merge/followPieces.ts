@@ -29,8 +29,9 @@ export function followPieces<Piece extends { text: string }>(
   return { kept, added };
 }
 
-/** They share half of their words. */
+/** They share half of their words, or the first one was typed on. */
 export function isAlike(text: string, other: string): boolean {
+  if (text && other && (text.startsWith(other) || other.startsWith(text))) return true;
   const wordsOf = (text: string): ReadonlySet<string> => new Set(text.match(/[\p{L}\p{N}]+/gu));
   const [words, otherWords] = [wordsOf(text), wordsOf(other)];
   const shared = [...words].filter((word) => otherWords.has(word)).length;
