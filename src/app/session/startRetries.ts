@@ -13,9 +13,9 @@ const BOOT_RETRY_DELAYS_MS = [10_000, 20_000, 40_000];
 const BOOT_RETRY_STEADY_MS = 60_000;
 
 /** Neither there nor on its way; a load that hangs is no way. */
-function isMissing({ loading, loadingStartedAt, initialized }: StartLoad): boolean {
+function isMissing({ loading, loadingStartedAt, initialized, isOutdated }: StartLoad): boolean {
   if (loading) return loadingStartedAt !== null && Date.now() - loadingStartedAt > STUCK_LOADING_MS;
-  return !initialized;
+  return !initialized || isOutdated;
 }
 
 const findMissing = () => [useViewerStore, useTeamsStore].filter((store) => isMissing(store.getState()));

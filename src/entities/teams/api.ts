@@ -1,4 +1,4 @@
-import { requestAccount } from "@/entities/users/request";
+import { recallForStart, requestAccount, requestForStart } from "@/entities/users/request";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { recordIn } from "@/shared/lib/http/answer";
@@ -20,12 +20,16 @@ import {
 export async function fetchTeams(): Promise<TeamListEntry[]> {
   if (getApiTarget().kind === "fixed") return [defaultTeam()];
   try {
-    return parseList(asRecord(await requestAccount("/teams"))?.teams, parseTeamListEntry);
+    return parseTeams(await requestForStart("/teams"));
   } catch (error) {
     if (error instanceof ApiError && (error.status === 404 || error.status === 410)) return [defaultTeam()];
     throw error;
   }
 }
+
+export const recallTeams = () => parseTeams(recallForStart("/teams"));
+
+const parseTeams = (data: unknown) => parseList(asRecord(data)?.teams, parseTeamListEntry);
 
 function defaultTeam(): TeamListEntry {
   const target = getApiTarget();

@@ -18,7 +18,7 @@ import {
   parseUserProfile,
   type UserProfile,
 } from "./records";
-import { requestAccount, requestPeople } from "./request";
+import { recallForStart, requestAccount, requestForStart, requestPeople } from "./request";
 
 /** With one workspace for everybody the sign-in service keeps no record of people: the workspace does. */
 const isSingleTeam = () => getApiTarget().kind === "fixed";
@@ -28,7 +28,7 @@ export async function getCurrentUser(): Promise<CurrentUser> {
     return userOfToken(readAccessToken()) ?? requestWithAuthSession(async (token) => requireUserOf(token));
   }
   try {
-    return recordIn(await requestAccount("/user"), parseCurrentUser, "/user");
+    return recordIn(await requestForStart("/user"), parseCurrentUser, "/user");
   } catch (error) {
     const isUnknown = error instanceof ApiError && (error.status === 404 || error.status === 410);
     const user = isUnknown ? userOfToken(readAccessToken()) : null;
@@ -36,6 +36,8 @@ export async function getCurrentUser(): Promise<CurrentUser> {
     throw error;
   }
 }
+
+export const recallCurrentUser = () => parseCurrentUser(recallForStart("/user"));
 
 export async function updateCurrentUser({
   name,

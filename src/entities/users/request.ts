@@ -1,7 +1,9 @@
 import { getAuthApiBase, getTeamApiBase } from "@/shared/config/apiBase";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { sessionIdentityKey } from "@/shared/lib/session/identity";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
+import { readLocalJson, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { isPlainRecord } from "@/shared/lib/wire/fields";
 
 interface AccountRequest {
@@ -14,6 +16,19 @@ interface AccountRequest {
 export function requestAccount(path: string, request?: AccountRequest): Promise<unknown> {
   return send(getAuthApiBase() + path, request);
 }
+
+const startKey = (path: string) => `qlo.start.v1:${sessionIdentityKey()}${path}`;
+
+/** For what no start can do without: the next one may get no answer, and recalls this one. */
+export async function requestForStart(path: string): Promise<unknown> {
+  const key = startKey(path);
+  const data = await requestAccount(path);
+  // The session may have ended meanwhile.
+  if (key === startKey(path)) writeLocalJson(key, data);
+  return data;
+}
+
+export const recallForStart = (path: string): unknown => readLocalJson(startKey(path));
 
 /** The workspace's own view of people, for the user's token too. A refusal there must not sign anybody out. */
 export function requestPeople(path: string, request?: AccountRequest): Promise<unknown> {

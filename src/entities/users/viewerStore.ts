@@ -3,7 +3,7 @@ import { createStartLoad, NOT_LOADED, type StartLoad } from "@/shared/lib/async/
 import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import type { PersonId } from "@/shared/lib/wire/ids";
-import { getCurrentUser } from "./api";
+import { getCurrentUser, recallCurrentUser } from "./api";
 import type { CurrentUser } from "./records";
 
 interface ViewerState extends StartLoad {
@@ -20,6 +20,7 @@ export const useViewerStore = create<ViewerState>()((set, get) => {
     get,
     set,
     load: getCurrentUser,
+    recall: recallCurrentUser,
     take: (viewer) => set({ viewer }),
     errorText: (error) => failureText(error, translate("Ошибка загрузки профиля")),
   });

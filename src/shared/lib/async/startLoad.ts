@@ -1,3 +1,5 @@
+import { isRetryableError } from "../session/errors";
+
 /** What a store keeps of the load that fills it, and without which the client can't start. */
 export interface StartLoad {
   loading: boolean;
@@ -5,6 +7,8 @@ export interface StartLoad {
   loadingStartedAt: number | null;
   error: string | null;
   initialized: boolean;
+  /** Nothing answered. What an earlier start was told stands in, and is asked for again. */
+  isOutdated: boolean;
 }
 
 export const NOT_LOADED: StartLoad = {
@@ -12,19 +16,22 @@ export const NOT_LOADED: StartLoad = {
   loadingStartedAt: null,
   error: null,
   initialized: false,
+  isOutdated: false,
 };
 
 interface StartLoadOptions<Data> {
   get(): StartLoad;
   set(change: Partial<StartLoad>): void;
   load(): Promise<Data>;
+  /** What an earlier start was told, if the client can do with it. */
+  recall(): Data | null;
   /** Puts what has come into the store. */
   take(data: Data): void;
   errorText(error: unknown): string;
 }
 
 /** Loads once, and again when forced. A load that was overtaken by a newer one or by a reset changes nothing. */
-export function createStartLoad<Data>({ get, set, load, take, errorText }: StartLoadOptions<Data>) {
+export function createStartLoad<Data>({ get, set, load, recall, take, errorText }: StartLoadOptions<Data>) {
   let generation = 0;
   return {
     async init(force = false): Promise<void> {
@@ -39,8 +46,13 @@ export function createStartLoad<Data>({ get, set, load, take, errorText }: Start
         set({ ...NOT_LOADED, initialized: true });
       } catch (error) {
         if (isOvertaken()) return;
-        set({ ...NOT_LOADED, error: errorText(error) });
-        throw error;
+        const known = isRetryableError(error) ? recall() : null;
+        if (!known) {
+          set({ ...NOT_LOADED, error: errorText(error) });
+          throw error;
+        }
+        if (!get().initialized) take(known);
+        set({ ...NOT_LOADED, initialized: true, isOutdated: true });
       }
     },
     forget() {
