@@ -1,4 +1,4 @@
-import { useQuery } from "@tanstack/react-query";
+import { type UseQueryResult, useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
@@ -41,9 +41,12 @@ export function useStreamChatChoices(
   return {
     chats,
     isLoading: first.isLoading || (isSearching && chats.length === 0),
-    isError: first.isError || found.isError,
+    isError: isMissing(first) || isMissing(found),
   };
 }
+
+/** Without a network a query waits, and hasn't failed. */
+const isMissing = ({ isError, isPending, isPaused }: UseQueryResult) => isError || (isPending && isPaused);
 
 function useChatsQuery(teamId: string, streamId: string | null, text: string) {
   const filters = text ? [{ field: "text", operation: "eq", values: [text] }] : undefined;

@@ -1,17 +1,24 @@
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { onlineManager, QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, createRef } from "react";
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { serveTests } from "@/shared/lib/testService";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { ForwardTargetPicker } from "./ForwardTargetPicker";
 
 const { control, place, signIn } = serveTests();
 
-test("a stream whose chats can't be loaded isn't taken for an empty one", async () => {
+const refuse = () => {
+  const path = `/client-api/streams/${place("sales-1").stream_id}/threads`;
+  return control("POST", "/rules", { method: "GET", path, status: 400 });
+};
+
+afterEach(() => onlineManager.setOnline(true));
+
+test.each([
+  ["are refused", refuse],
+  ["wait for a network", () => onlineManager.setOnline(false)],
+])("a stream whose chats %s isn't taken for an empty one", async (_, fail) => {
   await signIn();
-  const { stream_id } = place("sales-1");
-  const path = `/client-api/streams/${stream_id}/threads`;
-  await control("POST", "/rules", { method: "GET", path, status: 400 });
   const { host } = await showOnTestPage(
     <QueryClientProvider client={new QueryClient({ defaultOptions: { queries: { retry: false } } })}>
       <ForwardTargetPicker
@@ -28,6 +35,7 @@ test("a stream whose chats can't be loaded isn't taken for an empty one", async 
       textContent?.includes("Продажи"),
     );
   await act(() => vi.waitFor(() => expect(stream()).toBeDefined()));
+  await fail();
   await act(async () => stream()?.click());
   await act(() => vi.waitFor(() => expect(host.textContent).toContain("Не удалось загрузить")));
   expect(host.textContent).not.toContain("В команде нет чатов");
