@@ -2,9 +2,8 @@
 export type CitationState = "loading" | "deleted" | "no-anchor" | "block-missing" | "match" | "stale";
 
 interface CitationFacts {
-  /** The documents of the chat are not known yet. */
-  isPending: boolean;
-  isResolved: boolean;
+  /** Whether the chat has the document. Null: its documents couldn't be loaded; undefined: they are not there yet. */
+  isKnown: boolean | null | undefined;
   hasAnchor: boolean;
   /** Null: the block is gone; undefined: the document is not there yet. */
   currentFingerprint: string | null | undefined;
@@ -12,15 +11,14 @@ interface CitationFacts {
 }
 
 export function citationState({
-  isPending,
-  isResolved,
+  isKnown,
   hasAnchor,
   currentFingerprint,
   storedFingerprint,
 }: CitationFacts): CitationState {
-  if (isPending) return "loading";
-  if (!isResolved) return "deleted";
-  if (!hasAnchor || !storedFingerprint) return "no-anchor";
+  if (isKnown === undefined) return "loading";
+  if (isKnown === false) return "deleted";
+  if (isKnown === null || !hasAnchor || !storedFingerprint) return "no-anchor";
   if (currentFingerprint === undefined) return "loading";
   if (currentFingerprint === null) return "block-missing";
   return currentFingerprint === storedFingerprint ? "match" : "stale";

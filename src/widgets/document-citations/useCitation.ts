@@ -42,10 +42,10 @@ export function useCitation<Shown extends HTMLElement>({
   const here = useOptionalThreadData((data) => data.place) ?? NOWHERE;
   const place = home ? { teamId: here.teamId, ...home } : here;
   const { ref, isNear } = useIsNear<Shown>(`${docId}:${blockId ?? "noanchor"}`);
-  const { data: documents, isLoading } = useThreadDocumentsQuery(place.teamId, place.threadId, {}, place);
+  const { data: documents, isFetched } = useThreadDocumentsQuery(place.teamId, place.threadId, {}, place);
   const listed = documents?.find(({ id }) => id === docId);
-  const isResolved = listed !== undefined || documentName !== undefined;
-  const { data: document } = useDocumentQuery(place, docId, { enabled: isNear && isResolved });
+  const isNamed = listed !== undefined || documentName !== undefined;
+  const { data: document } = useDocumentQuery(place, docId, { enabled: isNear && isNamed });
 
   const text = document?.text;
   const hasAnchor = blockId !== undefined && fingerprint !== undefined;
@@ -58,8 +58,7 @@ export function useCitation<Shown extends HTMLElement>({
     [hasAnchor, text, preview],
   );
   const state = citationState({
-    isPending: isLoading && !isResolved,
-    isResolved,
+    isKnown: isNamed || (documents ? false : isFetched ? null : undefined),
     hasAnchor,
     currentFingerprint: block === null ? null : block?.fingerprint,
     storedFingerprint: fingerprint,
