@@ -1,12 +1,12 @@
 import { useEffect } from "react";
 import { useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
-import type { StartLoad } from "@/shared/lib/async/startLoad";
 import { authDebugLog } from "@/shared/lib/diagnostics/authJournal";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { handleAuthExpired } from "@/shared/lib/session/authExpired";
 import { isAuthExpiredError } from "@/shared/lib/session/errors";
 import { clearRefreshFailure } from "@/shared/lib/session/refresh";
+import type { StartLoad } from "@/shared/lib/session/startLoad";
 
 const STUCK_LOADING_MS = 15_000;
 const BOOT_RETRY_DELAYS_MS = [10_000, 20_000, 40_000];

@@ -1,7 +1,7 @@
 import { create } from "zustand";
-import { createStartLoad, NOT_LOADED, type StartLoad } from "@/shared/lib/async/startLoad";
 import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
+import { createStartLoad, NOT_LOADED, type StartLoad } from "@/shared/lib/session/startLoad";
 import type { PersonId } from "@/shared/lib/wire/ids";
 import { getCurrentUser, recallCurrentUser } from "./api";
 import type { CurrentUser } from "./records";

@@ -1,4 +1,4 @@
-import { isRetryableError } from "../session/errors";
+import { isRetryableError } from "./errors";
 
 /** What a store keeps of the load that fills it, and without which the client can't start. */
 export interface StartLoad {
