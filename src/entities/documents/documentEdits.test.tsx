@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { loadOutboxFiles } from "@/entities/outbox/outboxFiles";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { serveTests } from "@/shared/lib/testService";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
@@ -10,6 +11,7 @@ import {
   updateThreadDocument,
 } from "./api";
 import {
+  chooseDocumentFiles,
   deleteDocument,
   saveDocument,
   saveDocumentAsNew,
@@ -218,6 +220,30 @@ test("a deleted document takes its window and what was written there along", asy
   await expect(service(document.id)).rejects.toMatchObject({ status: 404 });
   expect(useOpenDocumentsStore.getState().openTabs).toEqual([]);
   expect(await saveDocument(id)).toBe(true);
+});
+
+test("the files of a new document outlive a reload, and go along when it is saved", async () => {
+  open(null);
+  const { id } = tab();
+  writeDocument(id, { title: "Смета" });
+  chooseDocumentFiles(id, [new File(["x"], "смета.txt")]);
+  window.dispatchEvent(new Event("pagehide"));
+  await vi.waitFor(async () => expect(await loadOutboxFiles(`document:${id}`)).toHaveLength(1));
+  vi.resetModules();
+  const reloaded = await import("./documentEdits");
+  const { provideTestToken } = await import("@/shared/lib/session/provideTestToken");
+  provideTestToken(await signIn());
+  const names: unknown[] = [];
+  const send = fetch;
+  vi.stubGlobal("fetch", async (...request: Parameters<typeof fetch>) => {
+    const body = request[1]?.body;
+    if (!(body instanceof FormData)) return send(...request);
+    for (const value of body.values()) if (value instanceof File) names.push(value.name);
+    return Response.json({}, { status: 400 });
+  });
+  reloaded.showDocument(tab(), null);
+  expect(await reloaded.saveDocument(id)).toBe(false);
+  expect(names).toEqual(["смета.txt"]);
 });
 
 test("words that the service never got outlive a reload, and leave what others wrote meanwhile", async () => {
