@@ -53,6 +53,38 @@ test("a new stream opens with its picture and statuses, also when the first answ
   expect(await section(page, "В работе").count()).toBe(0);
 });
 
+test("what was chosen for a new stream waits for who looks elsewhere, and a reload asks first", async () => {
+  const page = await world.open("/teams/new", { user: "owner" });
+  await nameField(page).fill("Оранжерея");
+  await page.locator("input[type=file]").setInputFiles(PICTURE);
+  const picture = page.getByRole("img", { name: "Avatar" });
+  await picture.waitFor();
+  const asked = page.waitForEvent("dialog");
+  await page.evaluate(() => void setTimeout(() => location.reload()));
+  await (await asked).dismiss();
+
+  await page.getByRole("button", { name: "Закрыть", exact: true }).click();
+  await nameField(page).waitFor({ state: "detached" });
+  await page.goBack();
+  await picture.waitFor();
+  expect(await nameField(page).inputValue()).toBe("Оранжерея");
+});
+
+test("a new stream leaves its maker in the chat that he has opened meanwhile", async () => {
+  const page = await world.open("/teams/new", { user: "owner" });
+  await nameField(page).fill("Оранжерея");
+  await world.service.control("POST", "/rules", { method: "POST", path: "/client-api/streams", hold: true });
+  await save(page);
+  await sidebarRow(page, "Команда").click();
+  await field(page).pressSequentially("Встре");
+  const place = pathOf(page);
+  await world.service.control("DELETE", "/rules");
+  await sidebarRow(page, "Оранжерея").waitFor();
+  await page.keyboard.type("тимся");
+  expect(await field(page).inputValue()).toBe("Встретимся");
+  expect(pathOf(page)).toBe(place);
+});
+
 test("the tour leads a newcomer through his first stream to the name of its first chat", async () => {
   const page = await world.open("/", { user: "newcomer" });
   await hint(page, "Создайте чат").waitFor();

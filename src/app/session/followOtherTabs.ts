@@ -41,5 +41,7 @@ function reloadForOtherSession(reason: string): void {
   dropPendingDebouncedWrites();
   clearDeliveryCursors();
   authDebugLog("SESSION_CHANGED_RELOAD", { reason });
+  // Nobody may choose to stay: what is stored belongs to another session by now.
+  window.addEventListener("beforeunload", (event) => event.stopImmediatePropagation(), { capture: true });
   location.reload();
 }

@@ -22,11 +22,7 @@ export default function NewStreamPage() {
         <header
           className={`${NOTICE_ROOM_CLASS} grid h-header shrink-0 grid-cols-[1fr_auto_1fr] items-center gap-3`}
         >
-          <WindowButton
-            icon={X}
-            label={t("Отменить создание")}
-            onClick={() => void navigate(homePath(teamId))}
-          />
+          <WindowButton icon={X} label={t("Закрыть")} onClick={() => void navigate(homePath(teamId))} />
           <h1 className="font-semibold text-sm">{t("Новая команда")}</h1>
         </header>
       )}

@@ -24,6 +24,7 @@ import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
 import { UnsavedChangesBar } from "@/shared/ui/settings/UnsavedChangesBar";
 import { useCenteredFixedStyle } from "@/shared/ui/settings/useCenteredFixedStyle";
 import { FORM_CLASS } from "./formClass";
+import { forgetNewStreamPicture, keepNewStreamPicture, useNewStreamPicture } from "./newStreamPicture";
 import { SectionIndex } from "./SectionIndex";
 import { StoredStreamAvatar, StreamAvatarPicker } from "./StreamAvatarPicker";
 import { StreamSettingsFormSkeleton } from "./StreamSettingsFormSkeleton";
@@ -49,8 +50,7 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
   const { current, baseline, isDirty, isSaving, change, setSaving } = edit;
 
   const knownIds = useRef<ReadonlySet<string>>(null);
-  const [pickedAvatar, setPickedAvatar] = useState<File | null>(null);
-  const [removedAvatars, setRemovedAvatars] = useState(0);
+  const picture = useNewStreamPicture(teamId);
   const [discards, setDiscards] = useState(0);
   const avatar = useStreamAvatarMutation(teamId);
   const { containerRef, style } = useCenteredFixedStyle();
@@ -75,10 +75,14 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
 
   const create = async (settings: typeof current) => {
     knownIds.current ??= new Set(streamCache.snapshotList(client, teamId)?.map(({ id }) => id));
+    const { pathname } = location;
     const id = await createStreamFrom(client, teamId, settings, knownIds.current);
-    if (pickedAvatar) await avatar.change({ streamId: id, file: pickedAvatar });
+    if (picture) await avatar.change({ streamId: id, file: picture.file });
     edit.discard();
+    forgetNewStreamPicture(teamId);
     emitOnboardingEvent(teamId, "stream_created", { streamId: id });
+    // Who has gone elsewhere meanwhile may be writing there.
+    if (location.pathname !== pathname) return;
     if (onStreamCreated) onStreamCreated(id);
     else void navigate(streamSettingsPath(teamId, id), { replace: true });
   };
@@ -112,7 +116,7 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
 
   const discard = () => {
     edit.discard();
-    setPickedAvatar(null);
+    if (!streamId) forgetNewStreamPicture(teamId);
     setDiscards((count) => count + 1);
   };
 
@@ -143,17 +147,9 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
                   <StoredStreamAvatar teamId={teamId} streamId={streamId} avatarUrl={stored.avatarUrl} />
                 ) : (
                   <StreamAvatarPicker
-                    key={removedAvatars}
-                    avatarUrl={null}
-                    onPick={setPickedAvatar}
-                    onRemove={
-                      pickedAvatar
-                        ? () => {
-                            setPickedAvatar(null);
-                            setRemovedAvatars((count) => count + 1);
-                          }
-                        : undefined
-                    }
+                    avatarUrl={picture?.url ?? null}
+                    onPick={(file) => keepNewStreamPicture(teamId, file)}
+                    onRemove={picture && (() => forgetNewStreamPicture(teamId))}
                   />
                 )
               }

@@ -185,3 +185,19 @@ test("a save whose answer was lost makes nothing twice when it is repeated", asy
   expect(namesOf(saved.custom_fields)).toEqual([...namesOf(before.custom_fields), "Краска"]);
   expect(saved.custom_fields.at(-1)).toMatchObject({ values: [{ name: "Белый" }, { name: "Синий" }] });
 });
+
+test("what is taken out again after a lost answer stays out", async () => {
+  const { change, read, save } = await openStream();
+  const before = await read();
+  const { statuses, administrators } = edit.current ?? LOADED;
+  await change(() => ({
+    statuses: [...statuses, newStatus("Лишний")],
+    administrators: [...administrators, { id: place("kira").id, name: "Кира" }],
+  }));
+  await control("POST", "/rules", { method: "PATCH", path: "/client-api/streams/*", lose: true, times: 1 });
+  await expect(save()).rejects.toThrow();
+  await change(() => ({ statuses, administrators }));
+  await save();
+  expect(await read()).toMatchObject({ statuses: before.statuses, admins: before.admins });
+  expect(edit.isDirty).toBe(false);
+});

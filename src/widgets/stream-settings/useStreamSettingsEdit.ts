@@ -7,6 +7,8 @@ import { readStreamSettings, type StreamSettings } from "@/entities/stream-setti
 import { updateStreamFrom } from "@/entities/stream-settings/saveStream";
 import { getStream } from "@/entities/streams/api";
 import type { StreamKey } from "@/entities/streams/cache";
+import { isDesktopApp } from "@/shared/lib/desktop/bridge";
+import { mayBeDone } from "@/shared/lib/http/makeOnce";
 import { mergeText } from "@/shared/lib/merge/mergeText";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 
@@ -18,13 +20,21 @@ interface Edit extends StreamSettingsEdit {
 const useEdits = create<Record<string, Edit | undefined>>()(() => ({}));
 registerResetStep(() => useEdits.setState({}, true));
 
+const askBeforeLeaving = (event: BeforeUnloadEvent) => event.preventDefault();
+useEdits.subscribe((edits) => {
+  const isUnsaved = Object.values(edits).some(Boolean);
+  // A window of the desktop application would stay open without a question.
+  if (isUnsaved && !isDesktopApp()) window.addEventListener("beforeunload", askBeforeLeaving);
+  else window.removeEventListener("beforeunload", askBeforeLeaving);
+});
+
 const keyOf = (teamId: string, streamId: string | null) => `${teamId} ${streamId ?? "new"}`;
 
 const updateEdit = (key: string, next: (known: Edit | undefined) => Edit | undefined) =>
   useEdits.setState((edits) => ({ [key]: next(edits[key]) }));
 
 const ifUnsaved = (edit: Edit): Edit | undefined =>
-  edit.isSaving || streamSettingsChanged(edit.now, edit.baseline) ? edit : undefined;
+  edit.isSaving || edit.sent || streamSettingsChanged(edit.now, edit.baseline) ? edit : undefined;
 
 export const useHasUnsavedSettings = (teamId: string, streamId: string): boolean =>
   useEdits((edits) => edits[keyOf(teamId, streamId)] !== undefined);
@@ -78,9 +88,13 @@ export async function saveStreamEdit(client: QueryClient, stream: StreamKey): Pr
   updateEdit(key, () => ({ ...edit, baseline, now: sent, sent }));
   const name = sent.name.trim();
   const description = mergeText(baseline.description, sent.description, newest.description);
-  const saved = await updateStreamFrom(client, stream, { ...sent, name, description }, newest);
-  updateEdit(
-    key,
-    (known) => known && ifUnsaved({ ...rebaseEdit({ ...known, baseline: sent }, saved), isSaving: false }),
-  );
+  const settle = (change: (edit: Edit) => StreamSettingsEdit) =>
+    updateEdit(key, (known) => known && ifUnsaved({ ...change(known), sent: undefined, isSaving: false }));
+  try {
+    const saved = await updateStreamFrom(client, stream, { ...sent, name, description }, newest);
+    settle((known) => rebaseEdit({ ...known, baseline: sent }, saved));
+  } catch (error) {
+    if (!mayBeDone(error)) settle((known) => known);
+    throw error;
+  }
 }
