@@ -46,6 +46,7 @@ test("a stream goes, and its chats stand in another", async () => {
 
 test("a stream goes with its chats only when its name is typed, and a member just leaves", async () => {
   const page = await world.open(world.place("sales").path, { user: "owner" });
+  for (const at of [1, 2]) await page.getByRole("row").nth(at).click();
   await chooseOnRow(page, "Продажи", "Выйти из команды");
   await page
     .getByRole("alertdialog", { name: "Выйти из команды «Продажи»?" })
@@ -53,6 +54,8 @@ test("a stream goes with its chats only when its name is typed, and a member jus
     .click();
   await page.getByText("Вы вышли из команды «Продажи»").waitFor();
   await sidebarRow(page, "Продажи").waitFor({ state: "detached" });
+  await expect.poll(() => pathOf(page)).toBe("/");
+  await page.goBack();
   await expect.poll(() => pathOf(page)).toBe("/");
 
   await chooseOnRow(page, "Идеи", "Удалить команду");

@@ -16,6 +16,7 @@ import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-ov
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { userBlocksCache, userCache } from "@/entities/users/cache";
+import { streamRemovalStore } from "@/features/leave-team/streamRemovalStore";
 import { useRecentSurfacesStore } from "@/features/recent-surfaces/store";
 import { parseRecentSurface } from "@/features/recent-surfaces/surfaces";
 import { followAnswers } from "@/features/sidebar-items/answeredRows";
@@ -85,6 +86,18 @@ test("while a thread of a stream is being read, a rising count waits for what th
   expect(shown()).toBe(2);
   // The numbers of the delivery are nothing new that would have to be loaded.
   expect(topic.client.getQueryState(KEY)?.isInvalidated).toBe(false);
+});
+
+test("who is taken out of a stream is told its name, once, also when an answer came before the event", () => {
+  const topic = openWorkspace(0);
+  const told = vi.fn();
+  onTestFinished(streamRemovalStore.subscribe(({ last }) => told(last?.title)));
+  const lists = { ...parseTeamOverview({ data: { chats: [], streams: [] } }), askedAt: 1 };
+  topic.client.setQueryData(KEY, lists);
+  const removal = { stream_id: "s", user_id: "me", removed_by: "kira" };
+  applyUserTopicEvent(topic, "stream_member_removed", removal);
+  applyUserTopicEvent(topic, "stream_member_removed", removal);
+  expect(told.mock.calls).toEqual([["Разработка"]]);
 });
 
 test("which messages sound is decided at once by what the viewer chose on another device", () => {

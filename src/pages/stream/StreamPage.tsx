@@ -1,10 +1,11 @@
-import { Navigate, useParams } from "react-router";
+import { Navigate, useNavigationType, useParams } from "react-router";
 import { useGuestStreamId, useStreamAccess } from "@/entities/streams/access";
 import { useStreamBoardView } from "@/entities/streams/boardPreferences";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useHasLeftStream } from "@/features/leave-team/useHasLeftStream";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsOnline } from "@/shared/lib/platform/useIsOnline";
-import { streamChatPath } from "@/shared/lib/routes/paths";
+import { homePath, streamChatPath } from "@/shared/lib/routes/paths";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { KanbanSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
@@ -26,6 +27,8 @@ export default function StreamPage() {
   const { view } = useStreamBoardView(teamId, streamId);
   const isOnline = useIsOnline();
   const guestStreamId = useGuestStreamId(teamId, threadId);
+  const isGoingBack = useNavigationType() === "POP";
+  const hasLeft = useHasLeftStream(teamId, streamId);
 
   if (!teamId || !streamId) return null;
   if (access.isAccessLoading) {
@@ -44,6 +47,8 @@ export default function StreamPage() {
   if (threadId && guestStreamId === streamId) {
     return <GuestThreadPage key={threadId} teamId={teamId} streamId={streamId} threadId={threadId} />;
   }
+  // What he has left only lies on his way back, also where an admin may still see it.
+  if (hasLeft && isGoingBack) return <Navigate replace to={homePath(teamId)} />;
   if (access.canViewStream) {
     return (
       <StreamChatsPage
