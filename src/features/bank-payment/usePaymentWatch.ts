@@ -52,14 +52,17 @@ export function usePaymentWatch({ paymentId, createdAt }: WatchedPayment) {
       judge(state.data, state.dataUpdatedAt).outcome === "waiting" ? CHECK_MS : false,
   });
   const { mayBeOlder, ...judged } = judge(data, dataUpdatedAt);
-  useQuery({
+  const search = useQuery({
     queryKey: olderKey,
     queryFn: ({ signal }) => findOlderPayment(teamId ?? "", paymentId, signal),
     enabled: mayBeOlder && judged.outcome === "waiting",
   });
-  const check = () => void refetch({ cancelRefetch: false });
+  const check = () => {
+    void refetch({ cancelRefetch: false });
+    if (search.isError) void search.refetch();
+  };
   useOnReturn(check, paymentId !== null && judged.outcome === "waiting");
-  return { ...judged, isChecking: isFetching, check };
+  return { ...judged, isChecking: isFetching || search.isFetching, check };
 }
 
 /** Who opens the address of an old payment finds it behind the newest ones. */

@@ -21,6 +21,8 @@ import { PageCard } from "@/shared/ui/settings/PageCard";
 
 interface PaymentCardProps {
   outcome: PaymentWatchOutcome;
+  /** Nothing is known of the payment yet, as where an old address leads to it. */
+  isSought: boolean;
   bankOutcome: BankOutcome | null;
   price: { currency: string; currencyAmount: number | null } | null;
   amount: MoneyValue | null;
@@ -48,7 +50,10 @@ interface State {
 const MUTED = "bg-muted text-muted-foreground";
 const AWAITED = { Icon: LoaderCircle, tone: "bg-primary-soft text-primary [&_svg]:animate-spin" };
 
-const STATES: Record<Exclude<PaymentWatchOutcome, "waiting"> | "refused" | "accepted" | "open", State> = {
+const STATES: Record<
+  Exclude<PaymentWatchOutcome, "waiting"> | "refused" | "accepted" | "open" | "sought",
+  State
+> = {
   paid: {
     Icon: CircleCheck,
     tone: "bg-success-soft text-success",
@@ -89,10 +94,12 @@ const STATES: Record<Exclude<PaymentWatchOutcome, "waiting"> | "refused" | "acce
     title: "Ждём подтверждение оплаты",
     text: "Оплата проходит на странице банка. Как только банк подтвердит платёж, токены зачислятся автоматически.",
   },
+  sought: { ...AWAITED, title: "Ищем…", text: "" },
 };
 
-function stateOf(outcome: PaymentWatchOutcome, bankOutcome: BankOutcome | null): State {
+function stateOf({ bankOutcome, isSought, outcome }: PaymentCardProps): State {
   if (outcome !== "waiting") return STATES[outcome];
+  if (isSought) return STATES.sought;
   if (bankOutcome === "fail") return STATES.refused;
   return bankOutcome === "success" ? STATES.accepted : STATES.open;
 }
@@ -100,8 +107,8 @@ function stateOf(outcome: PaymentWatchOutcome, bankOutcome: BankOutcome | null):
 /** Keeps its size from one state to the next: only the mark and the words change. */
 export function PaymentCard(props: PaymentCardProps) {
   const { t } = useI18n();
-  const { amount, bankOutcome, outcome, price } = props;
-  const { Icon, tone, title, text } = stateOf(outcome, bankOutcome);
+  const { amount, price } = props;
+  const { Icon, tone, title, text } = stateOf(props);
   return (
     <PageCard
       aria-live="polite"
@@ -115,7 +122,7 @@ export function PaymentCard(props: PaymentCardProps) {
           <Icon aria-hidden className="size-6" />
         </span>
         <h2 className="mt-3.5 font-semibold text-base">{t(title)}</h2>
-        <p className="mt-1 min-h-9 text-muted-foreground text-ui">{t(text)}</p>
+        <p className="mt-1 min-h-9 text-muted-foreground text-ui">{text && t(text)}</p>
       </div>
       {price && price.currencyAmount !== null && (
         <p className="mt-4 font-semibold text-2xl tracking-tight">
@@ -141,6 +148,7 @@ function Actions({
   isChecking,
   isOpeningDocument,
   isOpeningForm,
+  isSought,
   onCheck,
   onDone,
   onOpenDocument,
@@ -152,11 +160,24 @@ function Actions({
     return (
       <>
         <div className="flex w-full gap-2 max-[26rem]:flex-col">
-          <Button size="lg" className="px-3 min-[26rem]:flex-1" disabled={isOpeningForm} onClick={onOpenForm}>
-            {isOpeningForm && <LoaderCircle aria-hidden className="animate-spin" />}
-            {t("Открыть форму оплаты")}
-          </Button>
-          <Button size="lg" variant="outline" className="px-3.5" disabled={isChecking} onClick={onCheck}>
+          {!isSought && (
+            <Button
+              size="lg"
+              className="px-3 min-[26rem]:flex-1"
+              disabled={isOpeningForm}
+              onClick={onOpenForm}
+            >
+              {isOpeningForm && <LoaderCircle aria-hidden className="animate-spin" />}
+              {t("Открыть форму оплаты")}
+            </Button>
+          )}
+          <Button
+            size="lg"
+            variant="outline"
+            className={isSought ? "flex-1" : "px-3.5"}
+            disabled={isChecking}
+            onClick={onCheck}
+          >
             <RotateCw aria-hidden className={isChecking ? "animate-spin" : undefined} />
             {t("Проверить")}
           </Button>
@@ -166,7 +187,7 @@ function Actions({
           className="font-normal text-muted-foreground text-ui max-md:h-touch"
           onClick={onDone}
         >
-          {t("Вернуться в кошелёк — ожидание останется")}
+          {isSought ? t("В кошелёк") : t("Вернуться в кошелёк — ожидание останется")}
         </Button>
       </>
     );

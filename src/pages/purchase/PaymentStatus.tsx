@@ -57,6 +57,7 @@ export function PaymentStatus({ paymentId, bankOutcome, onFormOpened, onDone, on
   return (
     <PaymentCard
       outcome={outcome}
+      isSought={!known && !listed && bankOutcome !== "success"}
       // A refusal proves nothing while the service may still hear of the money.
       bankOutcome={bankOutcome === "fail" && !watch.isUnpaid ? null : bankOutcome}
       price={known ?? listed ?? null}
