@@ -24,8 +24,7 @@ interface SubscriptionGlanceProps {
 export function SubscriptionGlance({ variant }: SubscriptionGlanceProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
-  // Drawn each minute, but by the exact time: from the minute's start a new term of 30 days would have 31.
-  useNowMs();
+  const now = useNowMs();
   const { hasContract, isPaymentPending, state } = useSubscriptionContract();
   const parts = useBillingBalanceQuery().data?.parts;
   const apps = useInstalledAppsQuery().data;
@@ -43,7 +42,7 @@ export function SubscriptionGlance({ variant }: SubscriptionGlanceProps) {
   );
   const title = term?.plan.name ?? t("Подписки нет");
   const hint = term
-    ? termRemainingText(term, Date.now())
+    ? termRemainingText(term, now)
     : isPaymentPending
       ? t("Ждём оплату срока")
       : t(

@@ -121,8 +121,7 @@ interface CurrentTermProps extends Pick<SubscriptionPanelProps, "parts" | "varia
 }
 
 function CurrentTerm({ state, term, parts, variant, badge, action, list }: CurrentTermProps) {
-  // Drawn each minute, but by the exact time: from the minute's start a new term of 30 days would have 31.
-  useNowMs();
+  const now = useNowMs();
   const isCompact = variant === "compact";
   return (
     <div className="flex grow flex-col gap-4">
@@ -139,7 +138,7 @@ function CurrentTerm({ state, term, parts, variant, badge, action, list }: Curre
                 {term.plan.name} {badge}
               </>
             }
-            hint={termRemainingText(term, Date.now())}
+            hint={termRemainingText(term, now)}
             aside={isCompact && action}
           />
           {parts && term.tokens > 0 && <TokenBar left={parts.subscription} total={term.tokens} />}

@@ -16,8 +16,10 @@ import { makeMoney } from "@/shared/lib/money/money";
 const DAY_MS = 86_400_000;
 
 /** "до 5 марта · ещё 3 дня"; the last hours are a day too. */
-export function termRemainingText({ endsAt }: SubscriptionTerm, now: number): string {
-  const count = Math.max(1, Math.ceil((endsAt - now) / DAY_MS));
+export function termRemainingText({ startsAt, endsAt }: SubscriptionTerm, now: number): string {
+  // By a clock that is late a new term of 30 days would have 31.
+  const left = endsAt - Math.max(startsAt, now);
+  const count = Math.max(1, Math.ceil(left / DAY_MS));
   const date = translate("до {{date}}", { date: formatBillingDate(endsAt, now) });
   return `${date} · ${translate("ещё {{count}} день", { count })}`;
 }

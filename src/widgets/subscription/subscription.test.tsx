@@ -47,6 +47,11 @@ test.each([
   expect(termRemainingText({ ...overview().term, endsAt: NOW + left }, NOW)).toContain(text);
 });
 
+test("a new term of 30 days has no more of them by a clock that is late", () => {
+  const term = { ...overview().term, startsAt: NOW, endsAt: NOW + 30 * DAY };
+  expect(termRemainingText(term, NOW - 60_000)).toContain("ещё 30 дней");
+});
+
 const CARD = { enabled: true, card_mask: "•• 4242", currency: "RUB", currency_amount: 99_000 };
 test.each([
   [{ autorenew: CARD }, /^Продлится 15 февраля: спишем 990,00.₽ с карты •• 4242$/],

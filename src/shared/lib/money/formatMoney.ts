@@ -23,6 +23,8 @@ export function formatMoney(value: MoneyValue, locale = getIntlLocale()): string
 export function formatMoneyCompact(value: MoneyValue, locale = getIntlLocale()): string {
   const number = moneyToNumber(value);
   if (Math.abs(number) < 1_000_000) return formatMoney(value, locale);
+  if (isUzbek())
+    return (number < 0 ? MINUS : "") + shorten(Math.abs(number), Number.POSITIVE_INFINITY, locale);
   const format = new Intl.NumberFormat(locale, { notation: "compact", maximumFractionDigits: 1 });
   return (number < 0 ? MINUS : "") + joinParts(format.formatToParts(Math.abs(number)));
 }
@@ -105,12 +107,13 @@ function shorten(amount: number, decimalBelow: number, locale: string): string {
 const decimalSeparator = (locale: string) =>
   joinParts(new Intl.NumberFormat(locale).formatToParts(1.1).filter(({ type }) => type === "decimal"));
 
+/** Chromium takes "uz" for a language that it knows, and writes its numbers as English ones. */
+const isUzbek = () => currentLanguage() === "uz";
+
 function joinParts(parts: Intl.NumberFormatPart[]): string {
-  // Chromium takes "uz" for a language that it knows, and writes its numbers as English ones.
-  const isUzbek = currentLanguage() === "uz";
   return parts
     .map(({ type, value }) =>
-      type === "group" ? NO_BREAK_SPACE : type === "decimal" && isUzbek ? "," : value,
+      type === "group" ? NO_BREAK_SPACE : type === "decimal" && isUzbek() ? "," : value,
     )
     .join("");
 }

@@ -1,4 +1,5 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { i18n, loadLanguageBundle } from "../i18n/translate";
 import {
   formatBalanceShort,
   formatMinorCurrency,
@@ -48,6 +49,14 @@ test("no fraction is lost, however large the balance", () => {
 test("the compact form begins at a million", () => {
   expect(spaced(formatMoneyCompact(makeMoney(999_999, 99, 100)))).toBe("999 999,99");
   expect(spaced(formatMoneyCompact(makeMoney(-2_340_000, 0, 1)))).toBe("−2,3 млн");
+});
+
+test("in Uzbek a price and a balance call a million the same", async () => {
+  await loadLanguageBundle("uz");
+  i18n.changeLanguage("uz");
+  onTestFinished(() => i18n.changeLanguage("ru"));
+  expect(spaced(formatMoneyCompact(makeMoney(2_500_000, 0, 1)))).toBe("2,5 mln");
+  expect(spaced(formatBalanceShort(2_500_000))).toBe("2,5 mln");
 });
 
 test.each([
