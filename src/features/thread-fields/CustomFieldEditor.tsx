@@ -36,6 +36,8 @@ const QUIET_FIELD =
 /** The same for parts of the kit that have their field inside. */
 const QUIET_INSIDE =
   "-ms-2 flex-1 [&>:is(button,div)]:border-transparent [&>:is(button,div)]:bg-transparent [&>:is(button,div)]:ps-2 [&>:is(button,div)]:text-ui [&>:is(button,div)]:shadow-none [&>:is(button,div):hover]:border-input [&>*>svg]:opacity-0 group-hover/field:[&>*>svg]:opacity-100 pointer-coarse:[&>*>svg]:opacity-100";
+/** Beside a calendar the longest dates would lose their year. */
+const QUIET_DATE = `${QUIET_INSIDE} md:[&_svg]:hidden`;
 
 const NO_OPTION = "__none__";
 
@@ -57,7 +59,7 @@ export function CustomFieldEditor(props: FieldEditorProps) {
             onChange={(picked) => save(startOfLocalDay(picked))}
             placeholder={t("Выберите дату")}
             disabled={disabled}
-            className={QUIET_INSIDE}
+            className={QUIET_DATE}
           />
           {day !== null && !disabled && <ClearButton onClick={() => save(null)} />}
         </>
@@ -128,13 +130,13 @@ function DateTimeFieldEditor({ field, value, onSave, disabled }: FieldEditorProp
     if (next !== null) save(next);
   };
   return (
-    <>
+    <div className="flex min-w-0 flex-1 items-center gap-x-1.5 md:flex-wrap">
       <DateField
         value={day}
         onChange={(picked) => saveAt(picked, toTimeInputValue(stored))}
         placeholder={t("Дата")}
         disabled={disabled}
-        className={QUIET_INSIDE}
+        className={`${QUIET_DATE} md:basis-full`}
       />
       {stored !== null && (
         <Input
@@ -149,7 +151,7 @@ function DateTimeFieldEditor({ field, value, onSave, disabled }: FieldEditorProp
         />
       )}
       {stored !== null && !disabled && <ClearButton onClick={() => save(null)} />}
-    </>
+    </div>
   );
 }
 

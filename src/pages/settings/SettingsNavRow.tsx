@@ -40,7 +40,8 @@ export function SettingsNavRow({
       <span className="min-w-0 flex-1">
         <span
           className={mergeClassNames(
-            "block truncate font-medium",
+            "font-medium",
+            sub ? "block truncate" : "wrap-anywhere line-clamp-2",
             size === "default" ? "text-sm" : "text-ui",
             active && "text-primary",
           )}

@@ -33,7 +33,7 @@ export function StreamMenu({ teamId, streamId }: { teamId: string; streamId: str
         className={`${CAPSULE_CLASS} relative max-w-72 data-popup-open:invisible`}
       >
         <StreamLabel teamId={teamId} streamId={streamId} />
-        <PushPermissionDot className="right-1" />
+        <PushPermissionDot className="top-2.5 right-2" />
       </PopoverTrigger>
       <PopoverContent
         align="start"
