@@ -9,6 +9,7 @@ import {
   useEffect,
   useRef,
 } from "react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { Button } from "./Button";
 import { DEAF_WHILE_CLOSING } from "./deafWhileClosing";
@@ -64,6 +65,7 @@ export function DialogContent({
   children,
   ...rest
 }: DialogContentProps) {
+  const { t } = useI18n();
   const noteOfUse = useNoteOfUse();
   return (
     <Kit.Portal>
@@ -93,7 +95,7 @@ export function DialogContent({
             render={<Button variant="ghost" size="icon-sm" className="absolute top-2 right-2" />}
           >
             <X />
-            <span className="sr-only">Close</span>
+            <span className="sr-only">{t("Закрыть")}</span>
           </Kit.Close>
         )}
       </Kit.Popup>

@@ -42,7 +42,7 @@ function BackButton({ to }: { to?: string }) {
       onClick={() => (to ? navigate(to) : goBack())}
       className="size-10 rounded-xl px-0 text-primary [&_svg]:size-6"
     >
-      <ChevronLeft />
+      <ChevronLeft className="rtl:rotate-180" />
     </Button>
   );
 }

@@ -1,6 +1,7 @@
 import { Dialog } from "@base-ui/react/dialog";
 import { X } from "lucide-react";
 import type { ComponentProps } from "react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "./Button";
 import { Dialog as DialogRoot, useNoteOfUse } from "./Dialog";
 import { DEAF_WHILE_CLOSING } from "./deafWhileClosing";
@@ -48,6 +49,7 @@ export function SheetContent({
   children,
   ...rest
 }: SheetContentProps) {
+  const { t } = useI18n();
   const noteOfUse = useNoteOfUse();
   return (
     <SheetPortal>
@@ -72,7 +74,7 @@ export function SheetContent({
             className="absolute top-3 right-3"
           >
             <X />
-            <span className="sr-only">Close</span>
+            <span className="sr-only">{t("Закрыть")}</span>
           </Dialog.Close>
         )}
       </Dialog.Popup>

@@ -43,7 +43,7 @@ export function MobileStreamHeader({ teamId, streamId, onBack, children }: Mobil
         onClick={onBack}
         className="flex size-touch shrink-0 items-center justify-center rounded-xl text-primary outline-none focus-visible:focus-ring"
       >
-        <ChevronLeft aria-hidden className="size-6" />
+        <ChevronLeft aria-hidden className="size-6 rtl:rotate-180" />
       </button>
       <h1 className="min-w-0 flex-1">
         <DropdownMenu>
