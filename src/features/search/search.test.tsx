@@ -1,5 +1,6 @@
 import { renderToStaticMarkup } from "react-dom/server";
 import { beforeEach, expect, test, vi } from "vitest";
+import { useTeamsStore } from "@/entities/teams/store";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { searchTeam, searchWholeTeam } from "./api";
@@ -7,6 +8,7 @@ import { highlightQueryTerms, renderSearchSnippet } from "./highlight";
 import { pickCatalogName } from "./pickCatalogName";
 import { addRecentSearch, clearRecentSearches } from "./recentSearches";
 import { parseSearchResults, type SearchType } from "./records";
+import { useSearchPanelStore } from "./searchPanelStore";
 
 beforeEach(() => provideTestToken());
 
@@ -81,6 +83,15 @@ test("when the service can't look for everything it is asked for the chats alone
 
   await searchTeam("default", { query: "план", offsets: { users: 10, chats: 3, threads: 0 } });
   expect(asked[2]?.toString()).toMatch(/&chats_offset=3&users_offset=10$/);
+});
+
+test("a conversation that is searched alone stays behind with its workspace", () => {
+  const { openSearchIn } = useSearchPanelStore.getState();
+  useTeamsStore.setState({ activeWorkspaceId: "1" });
+  openSearchIn({ threadId: "5", kind: "chat", title: "Кира" });
+  useTeamsStore.setState({ activeWorkspaceId: "2" });
+  expect(useSearchPanelStore.getState()).toMatchObject({ isSearchOpen: false, searchScope: null });
+  useTeamsStore.getState().reset();
 });
 
 /** Marks as [ ]. */

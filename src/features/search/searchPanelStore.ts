@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { create } from "zustand";
+import { useTeamsStore } from "@/entities/teams/store";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 
 /** A conversation that can be searched by itself. */
@@ -43,7 +44,14 @@ export const useSearchPanelStore = create<SearchPanelState>()((set, get) => {
   };
 });
 
-registerResetStep(() => useSearchPanelStore.getState().closeSearch());
+const closeSearch = () => useSearchPanelStore.getState().closeSearch();
+
+registerResetStep(closeSearch);
+
+// The conversation that was searched is in no other workspace.
+useTeamsStore.subscribe(({ activeWorkspaceId }, { activeWorkspaceId: before }) => {
+  if (before !== null && activeWorkspaceId !== before) closeSearch();
+});
 
 /** While it is shown, a conversation is where the search begins. */
 export function useSearchTarget({

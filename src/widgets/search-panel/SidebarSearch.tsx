@@ -1,6 +1,8 @@
 import { Search } from "lucide-react";
-import { Activity, type ReactNode } from "react";
+import { Activity, type ReactNode, useLayoutEffect } from "react";
+import { useLocation } from "react-router";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
+import { useTeamSearchStore } from "@/features/search/teamSearchStore";
 import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart, loadAfterStart, useLaterPart } from "@/shared/lib/react/afterStart";
@@ -30,8 +32,25 @@ export function SidebarSearch({ teamId, children }: { teamId: string | null; chi
 
 /** For the page beside the sidebar. */
 export function SearchOverPage({ teamId }: { teamId: string }) {
-  const { isSearchOpen, closeSearch } = useSearchPanelStore();
-  return isSearchOpen && isOverPage() && <SearchResultsPane teamId={teamId} onLeave={closeSearch} />;
+  const isOpen = useSearchPanelStore((state) => state.isSearchOpen);
+  return isOpen && isOverPage() && <ResultsOverPage teamId={teamId} />;
+}
+
+/** Whatever leads to another page ends the search: beneath it a chat would count as read, and be written into unseen. */
+function ResultsOverPage({ teamId }: { teamId: string }) {
+  const { closeSearch } = useSearchPanelStore.getState();
+  const { key } = useLocation();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each page
+  useLayoutEffect(() => {
+    // Not the router's: a page that was chosen before the search may still be loading.
+    const openedAt = history.state?.key;
+    return () => {
+      if (history.state?.key === openedAt) return;
+      useTeamSearchStore.getState().clear();
+      closeSearch();
+    };
+  }, [key]);
+  return <SearchResultsPane teamId={teamId} onLeave={closeSearch} />;
 }
 
 /** Looks like the field that takes its place. */
