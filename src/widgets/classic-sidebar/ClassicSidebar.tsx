@@ -44,8 +44,7 @@ export default function ClassicSidebar({ onNavigate }: ClassicSidebarProps) {
   const route = workspaceRouteParams(pathname);
   const activeItemId = activeItemIdOf(route, items);
   const scroller = useRef<HTMLDivElement>(null);
-  const isListed = items.some(({ id }) => id === activeItemId);
-  const keepRowInPlace = useOpenRowInView(scroller, activeItemId, isListed);
+  const keepRowInPlace = useOpenRowInView(scroller, activeItemId, items);
   const openItem: OpenSidebarItem = (item, subId) => {
     keepRowInPlace(item.id);
     open(item, subId);

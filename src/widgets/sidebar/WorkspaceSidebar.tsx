@@ -9,6 +9,7 @@ import type { SidebarItem } from "@/features/sidebar-items/items";
 import { useOpenSidebarItem } from "@/features/sidebar-items/useOpenSidebarItem";
 import { useSidebarItems } from "@/features/sidebar-items/useSidebarItems";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { chosenPath } from "@/shared/lib/routes/appNavigationStore";
 import { type WorkspaceRouteParams, workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { writeLocal } from "@/shared/lib/storage/localStore";
 import { useSidebarKeyboardNavigation } from "./sidebarStepping";
@@ -36,11 +37,15 @@ export function WorkspaceSidebar({ teamId, isDraggable = false, isBoard = false 
   const route = workspaceRouteParams(useLocation().pathname);
   const activeItemId = activeItemIdOf(route, items);
   const scroller = useRef<HTMLDivElement>(null);
-  const isListed = items.some(({ id }) => id === activeItemId);
-  const keepRowInPlace = useOpenRowInView(scroller, activeItemId, isListed);
+  const keepRowInPlace = useOpenRowInView(scroller, activeItemId, items);
   // After the open row: who chooses a folder looks at its top, also if it holds what is open.
   useScrollTopOnRequest(scroller);
-  useSidebarKeyboardNavigation({ items, activeItemId, onOpen: open });
+  useSidebarKeyboardNavigation({
+    items,
+    // Quick steps don't wait for the pages that they pass.
+    findActiveId: () => activeItemIdOf(workspaceRouteParams(chosenPath()), items),
+    onOpen: open,
+  });
   useEffect(() => {
     if (shownTeamId && route.streamId) writeLocal(`ui.lastStreamId:${shownTeamId}`, route.streamId);
   }, [shownTeamId, route.streamId]);

@@ -14,15 +14,15 @@ function pickAdjacentSidebarItem(
 
 export function useSidebarKeyboardNavigation({
   items,
-  activeItemId,
+  findActiveId,
   onOpen,
 }: {
   items: readonly SidebarItem[];
-  activeItemId: string | null;
+  findActiveId(): string | null;
   onOpen(item: SidebarItem): void;
 }): void {
   const step = (direction: 1 | -1) => () => {
-    const item = pickAdjacentSidebarItem(items, activeItemId, direction);
+    const item = pickAdjacentSidebarItem(items, findActiveId(), direction);
     if (item) onOpen(item);
   };
   useAppHotkey("sidebar.prev", step(-1), { inComposer: true });
