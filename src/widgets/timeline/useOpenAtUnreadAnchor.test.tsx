@@ -55,12 +55,17 @@ interface OpeningProps {
   onLoadMore: () => Promise<void>;
 }
 
+/** What has no row. */
+const isHidden = (id: string) => id.startsWith("copy");
+
 function Opening({ ids, seen, isFetching, openAtUnread, onLoadMore }: OpeningProps) {
+  const list = ids.map((id) => sampleMessage({ id }));
   ({ anchor: seen.anchor } = useOpenAtUnreadAnchor({
     threadId: "5",
     teamId: "1",
     viewerId: "1",
-    messages: ids.map((id) => sampleMessage({ id })),
+    messages: list.filter(({ id }) => !isHidden(id)),
+    loaded: { list },
     listKey: null,
     isFetching,
     isLoaded: true,
@@ -97,4 +102,12 @@ test("without a line, a conversation opens at once at the first unread message t
   const { draw, seen } = openChat(2, { isFetching: true });
   await showOnTestPage(draw("read", "first", "x"));
   expect(seen.anchor?.messageId).toBe("first");
+});
+
+test("nothing more is waited for when all that is unread came without rows", async () => {
+  const { draw, seen } = openChat(2);
+  const { show } = await showOnTestPage(draw("read", "copy 1"));
+  expect(seen.anchor).toBeUndefined();
+  await show(draw("read", "copy 1", "copy 2"));
+  expect(seen.anchor).toBeNull();
 });

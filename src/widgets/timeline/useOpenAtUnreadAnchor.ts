@@ -30,6 +30,8 @@ export interface UnreadAnchorInputs {
   teamId: string | null;
   viewerId: MemberId | null;
   messages: readonly ThreadMessage[];
+  /** Also what has no rows, like hidden copies out of related chats. */
+  loaded: { list: readonly ThreadMessage[] };
   /** Of the messages; null where no such list is cached. */
   listKey: QueryKey | null;
   isFetching: boolean;
@@ -84,7 +86,8 @@ export function useOpenAtUnreadAnchor(inputs: UnreadAnchorInputs): UnreadOpening
   /** It takes too long: what is there is shown meanwhile. */
   const [isGivenUp, setGivenUp] = useState(false);
   const evaluate = useStableCallback(() => {
-    const { viewerId, listKey, canLoadMore, onLoadMore, unreadWindow, startMove, opensElsewhere } = inputs;
+    const { viewerId, loaded, listKey, canLoadMore, onLoadMore, unreadWindow, startMove, opensElsewhere } =
+      inputs;
     // Without `loadNewer` the newest messages are loaded.
     const { openAtUnread, loadNewer } = unreadWindow ?? {};
     if (anchor !== undefined || !hasMessages) return;
@@ -100,7 +103,8 @@ export function useOpenAtUnreadAnchor(inputs: UnreadAnchorInputs): UnreadOpening
     const isFresh = !isFetching && (!list || list.dataUpdatedAt >= openedAt - MESSAGES_FRESH_MS);
 
     const unreadCount = countAtOpening ?? 0;
-    const found = findUnreadAnchor({ messages, viewerId, unreadCount, lastReadMessageId });
+    const facts = { viewerId, unreadCount, lastReadMessageId };
+    const found = findUnreadAnchor({ ...facts, messages });
     if (opensElsewhere) {
       const isCertain = found !== null && messages.some(({ id }) => id === lastReadMessageId);
       if (isCertain || (isFresh && !loadNewer && !found?.atLoadedEdge)) settle(found);
@@ -122,8 +126,12 @@ export function useOpenAtUnreadAnchor(inputs: UnreadAnchorInputs): UnreadOpening
       walked.current = messages.length;
       return;
     }
+    // Those that were counted may all be there, but without rows.
+    const { list: all } = loaded;
+    const first = findUnreadAnchor({ ...facts, messages: all });
+    const areThere = first !== null && all.length - first.index >= unreadCount;
     // What could not be loaded is not read, however long it takes.
-    const waitsForCount = !found && unreadCount > 0 && (isEarly || !isFresh);
+    const waitsForCount = !found && !areThere && unreadCount > 0 && (isEarly || !isFresh);
     if (waitsForCount && age > LATE_NEWS_MS) setGivenUp(true);
     const isKnown = found !== null || lastReadMessageId !== undefined || hasOnlyCount;
     const limit = lastReadMessageId === undefined ? SETTLE_MS : SETTLE_MAX_MS;
