@@ -11,7 +11,7 @@ export function openFloatingChat(path: string): boolean {
   const route = parseThreadRoute(path);
   const teamId = useTeamsStore.getState().activeWorkspaceId;
   const isOverApp = useOpenAppStore.getState().target !== null && matchMedia("(min-width: 768px)").matches;
-  if (!route || !teamId || !isOverApp) return false;
+  if (!route || !teamId || !isOverApp || (route.teamId ?? teamId) !== teamId) return false;
   const { size, setCurrentThread, setMode, restoreSidebarOpen } = useThreadSurfaceStore.getState();
   const { streamId, threadId } = route;
   restoreSidebarOpen(size.width >= WIDTH_WITH_DETAILS);

@@ -9,13 +9,11 @@ import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
 import { useThreadData } from "@/features/conversation/threadData";
 import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
-import { getPublicOrigin } from "@/shared/config/publicOrigin";
-import { copyWithToast } from "@/shared/lib/copyWithToast";
+import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
-import { chatPath } from "@/shared/lib/routes/paths";
 import type { MemberId } from "@/shared/lib/wire/ids";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
@@ -51,13 +49,7 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
   );
   const windowControls = useChatWindowControls(chatId, !showBackButton);
   const { callbacks, dialogs } = useChatLifecycle({ teamId, chatId, onClose });
-  const copyLink = useStableCallback(async () => {
-    await copyWithToast(
-      getPublicOrigin() + chatPath(teamId, chatId),
-      t("Ссылка скопирована"),
-      t("Не удалось скопировать ссылку"),
-    );
-  });
+  const copyLink = useStableCallback(() => copyThreadLink(teamId, null, chatId));
 
   const header = { teamId, currentUserId, onClose, showBackButton, ...windowControls };
   if (!details) {

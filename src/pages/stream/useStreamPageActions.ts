@@ -60,7 +60,7 @@ export function useStreamPageActions({ teamId, streamId, openThreadId, access, l
     openThread,
     closeThread,
     markRead: useStableCallback((id: string) => markItemRead({ kind: "thread", id, streamId })),
-    copyLink: useStableCallback((id: string) => void copyThreadLink(streamId, id)),
+    copyLink: useStableCallback((id: string) => void copyThreadLink(teamId, streamId, id)),
     onDeleteThread: access.isTeamAdmin || access.isStreamAdmin ? deleteThread : undefined,
     isListed: (id: string) => findListed(id) !== undefined,
     onThreadRemoved: (removedId: string) => dropThreadFromStream(client, stream, removedId),

@@ -85,7 +85,9 @@ function useInternalLinkLabel(link: InternalLink): string | null {
   const memberName = teamMembersStore((state) =>
     isPerson ? selectTeamMember(state, link.id)?.name : undefined,
   );
-  const { data } = useTeamOverviewSelect(isPerson ? null : teamId, (snapshot) =>
+  // What another workspace calls by the same id is something else.
+  const isElsewhere = link.teamId !== undefined && link.teamId !== teamId;
+  const { data } = useTeamOverviewSelect(isPerson || isElsewhere ? null : teamId, (snapshot) =>
     findPlaceName(snapshot, link),
   );
   return (isPerson ? memberName : data) || null;

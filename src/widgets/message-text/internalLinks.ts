@@ -7,6 +7,7 @@ import {
   installedAppScreenPath,
   parseInstalledAppPath,
 } from "@/shared/lib/routes/appScreens";
+import { parseWorkspacePath } from "@/shared/lib/routes/legacyPaths";
 import { parseStreamLocation, routeSegments } from "@/shared/lib/routes/parsers";
 import { isAppPath, parseUrl } from "@/shared/lib/safeUrl";
 
@@ -16,6 +17,8 @@ export interface InternalLink {
   path: string;
   id: string | null;
   threadId: string | null;
+  /** Missing where the address doesn't name the workspace. */
+  teamId?: string;
   /** The screen of an installed app, which opens beside what is shown. */
   app?: InstalledAppLocation;
 }
@@ -41,9 +44,15 @@ export function parseInternalLink(href: string): InternalLink | null {
   if (!url || url.username || url.password || !isServiceHost(url.hostname)) return null;
   if (url.protocol !== "https:" && !(url.protocol === "http:" && url.origin === location.origin)) return null;
 
-  const [section = "", second] = routeSegments(url.pathname);
   const path = url.pathname + url.search + url.hash;
-  if (!INTERNAL_LINK_SECTIONS.has(section) || !isAppPath(path)) return null;
+  const place = parseWorkspacePath(url.pathname);
+  const link = isAppPath(path) && parsePlace(place ? place.path : path);
+  return link ? { ...link, path, ...(place && { teamId: place.teamId }) } : null;
+}
+
+function parsePlace(path: string): InternalLink | null {
+  const [section = "", second] = routeSegments(path);
+  if (!INTERNAL_LINK_SECTIONS.has(section)) return null;
   const stream = parseStreamLocation(path);
   if (stream) {
     const threadId = stream.threadId && decodeId(stream.threadId);

@@ -1,6 +1,6 @@
 import { routeSegments } from "./parsers";
 
-const TOP_SECTIONS = new Set(["settings", "rooms", "channels", "agents", "streams"]);
+const TOP_SECTIONS = new Set(["settings", "rooms", "chats", "channels", "agents", "streams"]);
 const STREAM_VIEWS = new Set(["chat", "kanban", "table", "description", "calendar"]);
 
 /** Where an older address below "/streams" lives today; null when it leads nowhere. */
@@ -10,6 +10,12 @@ export function legacyStreamPathRedirect(path: string): string | null {
   if (third === undefined) return `/teams/${stream}`;
   if (thread === undefined) return third === "settings" ? `/teams/${stream}/settings` : null;
   return third === "threads" ? `/teams/${stream}/chats/${thread}` : null;
+}
+
+/** The workspace that an address like "/team/<workspace>/<stream>/<chat>" names, and the page in it. */
+export function parseWorkspacePath(path: string): { teamId: string; path: string } | null {
+  const [section, teamId, ...rest] = routeSegments(path);
+  return section === "team" && teamId ? { teamId, path: legacyTeamPathRedirect(rest.join("/")) } : null;
 }
 
 /** Where an older address lives today that began with "/team/<workspace>/"; `rest` is what followed. */

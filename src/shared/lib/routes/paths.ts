@@ -30,6 +30,10 @@ export const streamChatPath = (workspace: Workspace, streamId: RouteIdValue, thr
 export const legacyStreamThreadPath = (streamId: RouteIdValue, threadId: RouteIdValue) =>
   `/streams/${encodeRouteSegment(streamId)}/threads/${encodeRouteSegment(threadId)}`;
 
+/** For links that are handed on where people have several workspaces. */
+export const workspaceThreadPath = (teamId: RouteIdValue, streamId: RouteIdValue, threadId: RouteIdValue) =>
+  `/team/${[teamId, streamId, threadId].map(encodeRouteSegment).join("/")}`;
+
 export const teamInvitePath = (key: string) => `/teams/keys/${encodeRouteSegment(key)}/accept`;
 
 export const chatPath = (_workspace: Workspace, chatId: RouteIdValue) =>

@@ -104,6 +104,7 @@ test.each([
   ["5/settings", "/teams/5/settings"],
   ["settings", "/settings"],
   ["channels/3/4", "/channels/3/4"],
+  ["chats/7", "/chats/7"],
   ["apps/x", "/"],
 ])("what followed an older workspace address, %j, leads to %s", (rest, expected) => {
   expect(legacyTeamPathRedirect(rest)).toBe(expected);
