@@ -1,6 +1,7 @@
 import type { CustomFieldDefinition } from "@/entities/streams/records";
 import { mergeFields, mergeList } from "@/shared/lib/merge/mergeList";
 import { toWireEntityId } from "@/shared/lib/wire/wireId";
+import { buildStreamPatchBody } from "./bodies";
 import type { StreamSettings } from "./records";
 
 export interface StreamSettingsEdit {
@@ -16,14 +17,26 @@ interface Named {
   name: string;
 }
 
+const streamDiffers = (settings: StreamSettings, newest: StreamSettings) =>
+  Object.keys(buildStreamPatchBody(settings, newest)).length > 0;
+
 /** The same changes, made to newer settings: what others have done there stays. */
 export function rebaseEdit(edit: StreamSettingsEdit, newest: StreamSettings): StreamSettingsEdit {
   const ids = edit.sent ? idsSince(edit.sent, newest) : new Map<string, string>();
-  const baseline = withIds(edit.baseline, ids);
+  const before = withIds(edit.baseline, ids);
+  const sent = edit.sent && withIds(edit.sent, ids);
+  const hasArrived = sent && (ids.size > 0 || !streamDiffers(mergeSettings(before, sent, newest), newest));
+  // What was taken out here since it was sent would come back as somebody else's.
+  const baseline = hasArrived ? sent : before;
   const now = mergeSettings(baseline, withIds(edit.now, ids), newest);
   // Two people's descriptions are put together when they are saved: nothing moves around somebody who is writing.
   const isWriting = now.description !== newest.description;
-  return { ...edit, baseline: isWriting ? { ...newest, description: baseline.description } : newest, now };
+  return {
+    ...edit,
+    baseline: isWriting ? { ...newest, description: baseline.description } : newest,
+    now,
+    sent: hasArrived ? undefined : edit.sent,
+  };
 }
 
 function mergeSettings(before: StreamSettings, mine: StreamSettings, newest: StreamSettings): StreamSettings {
