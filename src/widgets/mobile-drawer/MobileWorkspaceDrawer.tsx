@@ -30,6 +30,8 @@ export default function MobileWorkspaceDrawer() {
   const [isCreating, setIsCreating] = useState(false);
   const { section, setSection } = useSection(pathname, activeTeamId);
   const close = () => setOpen(false);
+  // Beside an agent that fills the screen it goes with the page, and must not lie over the next one.
+  useEffect(() => () => setOpen(false), [setOpen]);
   useEdgeSwipe({ onSwipe: () => setOpen(true), enabled: !open && !showsConversation(pathname) });
   return (
     <>
