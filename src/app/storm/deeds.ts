@@ -18,10 +18,10 @@ interface WireMessage {
   author: { user_id: string } | null;
 }
 
-const signsIn = (text: string | null): string[] => text?.match(/№\w+/g) ?? [];
+export const signsIn = (text: string | null): string[] => text?.match(/№\w+/g) ?? [];
 
 /** What a message is known by stays in it. */
-const correct = (text: string | null, chance: Chance) =>
+export const correct = (text: string | null, chance: Chance) =>
   [...signsIn(text), `исправлено ${chance()}`].join(" ");
 
 /** What people do to messages. The service tells everybody of each of these. */
@@ -108,7 +108,7 @@ export function listLooking({ people }: Stage, chance: Chance): Deed[] {
 }
 
 /** What happens to their connections. */
-export function listFaults({ control, people, chat, elsewhere }: Stage, chance: Chance): Deed[] {
+export function listFaults({ control, people, chat, elsewhere, sharedPaths }: Stage, chance: Chance): Deed[] {
   const victim = () => ({ user: pick(people, chance).name });
   const anyTopic = () =>
     pick([chat.messagesTopic, chat.messagesTopic, chatsUserTopic(), teamUserTopic()], chance);
@@ -127,6 +127,12 @@ export function listFaults({ control, people, chat, elsewhere }: Stage, chance: 
     control("POST", "/rules", {
       method: pick(["POST", "PATCH"], chance),
       path: `${chat.messagesPath}**`,
+      ...outcome,
+    });
+  const spoilShared = (outcome: object) =>
+    control("POST", "/rules", {
+      method: pick(["GET", "PATCH"], chance),
+      path: pick(sharedPaths, chance),
       ...outcome,
     });
   const spoil = (outcome: object) =>
@@ -176,5 +182,8 @@ export function listFaults({ control, people, chat, elsewhere }: Stage, chance: 
     ["refuse what is typed", () => spoilTyping({ status: 503 })],
     ["take what is typed in silence", () => spoilTyping({ lose: true })],
     ["delay what is typed", () => spoilTyping({ delay_ms: 3000 })],
+    ["refuse shared work", () => spoilShared({ status: 503 })],
+    ["take shared work in silence", () => spoilShared({ lose: true })],
+    ["delay shared work", () => spoilShared({ delay_ms: 3000 })],
   ];
 }

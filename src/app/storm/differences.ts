@@ -1,15 +1,23 @@
 import { conversationKey } from "@/entities/conversations/key";
 import { readConversation, streamRowId } from "@/entities/conversations/rows";
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
+import { readStreamSettings, type StreamSettings } from "@/entities/stream-settings/records";
+import { parseStream } from "@/entities/streams/records";
 import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { lastMessageAmong } from "@/features/sidebar-items/lastMessage";
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
+import { signsIn } from "./deeds";
 import type { Person } from "./person";
 import type { Stage } from "./stage";
 
 /** Where people see something else than the service knows, in lines to be read. None: all is well. */
 export async function listDifferences(stage: Stage): Promise<string[]> {
-  const lines = [...(await listAbsent(stage)), ...(await compareTyped(stage))];
+  const lines = [
+    ...(await listAbsent(stage)),
+    ...(await compareTyped(stage)),
+    ...(await compareDocument(stage)),
+    ...(await compareSettings(stage)),
+  ];
   for (const person of stage.people) {
     lines.push(...(await compareMessages(stage, person)), ...(await compareCounts(stage, person)));
   }
@@ -38,6 +46,39 @@ async function compareTyped({ control, people, chat, typed }: Stage): Promise<st
     return times === 1 ? [] : [`${sign} was typed, and is there ${times} times`];
   });
 }
+
+/** Both read what the service has, and each word that they have written stands there once. */
+async function compareDocument({ control, people, sharedPaths: [path], words }: Stage): Promise<string[]> {
+  const { text } = (await control("GET", `/as/kira${path}`)) as { text: string };
+  const written = text.split(/\s+/).filter(Boolean);
+  return [
+    ...compare("The words of the document", [...words].sort(), written.sort()),
+    ...people.flatMap(({ name, work }) => compare(`${name}'s document`, [text], [String(work.text)])),
+  ];
+}
+
+/** Both see what the service has, and each entry that they have added is there once. */
+async function compareSettings({ control, people, sharedPaths, entries }: Stage): Promise<string[]> {
+  for (const { work } of people) if (work.isUnsaved) await work.save();
+  const stream = parseStream(await control("GET", `/as/owner${sharedPaths[1]}`));
+  if (!stream) return ["The stream is gone"];
+  const truth = readStreamSettings(stream);
+  const { administrators, statuses, customFields } = truth;
+  const added = [...administrators.map(({ id }) => id), ...signsIn(JSON.stringify([statuses, customFields]))];
+  return [
+    ...compare("The stream's entries", [...entries].sort(), added.sort()),
+    ...people.flatMap(({ name, work }) =>
+      compare(`${name}'s settings`, describeSettings(truth), describeSettings(work.settings)),
+    ),
+  ];
+}
+
+const describeSettings = (settings: StreamSettings | null): string[] =>
+  settings
+    ? [settings.name, ...settings.administrators, ...settings.statuses, ...settings.customFields].map(
+        (entry) => JSON.stringify(entry),
+      )
+    : [];
 
 async function compareMessages({ control, chat }: Stage, { name, messages }: Person): Promise<string[]> {
   const answer = await control("GET", `/as/${name}${chat.messagesPath}?limit=200`);

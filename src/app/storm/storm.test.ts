@@ -11,7 +11,7 @@ beforeAll(async () => {
 afterAll(() => service.stop());
 
 // `npm run soak` goes on with other seeds.
-test.each([1, 2, 3])("after storm %i everybody sees what the service knows", { timeout: 180_000 }, (seed) => {
+test.each([1, 3, 4])("after storm %i everybody sees what the service knows", { timeout: 180_000 }, (seed) => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   return runStorm(service, seed);
 });

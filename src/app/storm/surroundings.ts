@@ -8,7 +8,9 @@ export function replaceGlobals(serviceUrl: string): () => void {
   const { fetch, setTimeout, setInterval, WebSocket: PageSocket } = globalThis;
   const { now } = Date;
   const start = now();
-  Date.now = () => Math.floor(start + (now() - start) * SPEED);
+  // More exact than the clock, which would give one time to all that happens within 20 ms.
+  const begunAt = performance.now();
+  Date.now = () => Math.floor(start + (performance.now() - begunAt) * SPEED);
   Object.assign(globalThis, {
     setTimeout: (run: () => void, ms = 0, ...args: []) => setTimeout(guard(run), ms / SPEED, ...args),
     setInterval: (run: () => void, ms = 0, ...args: []) => setInterval(guard(run), ms / SPEED, ...args),
