@@ -46,7 +46,7 @@ export const findNew =
   };
 
 /** Nobody knows whether the service did what it was asked. */
-const mayBeDone = (error: unknown): boolean =>
+export const mayBeDone = (error: unknown): boolean =>
   error instanceof NoAnswerError ||
   (error instanceof ApiError && (error.status === 502 || error.status === 504)) ||
   (error instanceof Error && error.name === "TimeoutError");
