@@ -3737,6 +3737,7 @@ const messages: Record<string, string> = {
   "Файлы можно приложить только к новому документу, пока он не сохранён":
     "Files can be attached only to a new document, before it is saved",
   "Прикрепить файл": "Attach a file",
+  "Только до первого сохранения": "Only before the first save",
   "Прикрепить к панели": "Attach to the panel",
   "Свернуть в кружок": "Shrink to a bubble",
   "Покинуть чат": "Leave chat",

@@ -3741,6 +3741,7 @@ const messages: Record<string, string> = {
   "Файлы можно приложить только к новому документу, пока он не сохранён":
     "Fayllarni faqat yangi, hali saqlanmagan hujjatga biriktirish mumkin",
   "Прикрепить файл": "Fayl biriktirish",
+  "Только до первого сохранения": "Faqat birinchi saqlashgacha",
   "Прикрепить к панели": "Panelga biriktirish",
   "Свернуть в кружок": "Doirachaga yigʻish",
   "Покинуть чат": "Chatni tark etish",

@@ -91,7 +91,7 @@ export function EditorToolbar({ editor, formats, onQuote }: EditorToolbarProps) 
     <div
       role="toolbar"
       aria-label={t("Форматирование")}
-      className="pointer-events-auto flex max-w-full items-center overflow-x-auto rounded-xl border bg-popover p-1 shadow-popover"
+      className="pointer-events-auto flex max-w-full items-center overflow-x-auto rounded-xl border bg-popover p-1 shadow-popover max-md:[&>button]:h-touch"
     >
       {address === null ? (
         <>

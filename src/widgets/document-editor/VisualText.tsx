@@ -2,12 +2,12 @@ import "@milkdown/kit/prose/view/style/prosemirror.css";
 import "./visualText.css";
 import type { EditorView } from "@milkdown/kit/prose/view";
 import { MessageSquareQuote } from "lucide-react";
-import { type PointerEvent, useEffect, useRef, useState } from "react";
+import { type PointerEvent, useEffect, useImperativeHandle, useRef, useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
-import type { DocumentEditorProps } from "./DocumentEditor";
+import type { DocumentEditorProps, TextCursor } from "./DocumentEditor";
 import { EditorToolbar, readFormats } from "./EditorToolbar";
 import { blockIdOf } from "./namedBlocks";
 import { openVisualEditor, type VisualEditor } from "./visualEditor";
@@ -23,9 +23,11 @@ const NO_FORMATS: ReadonlySet<string> = new Set();
 
 /** The text as it will look. */
 export function VisualText({
+  ref,
   text,
   isReadOnly = false,
   onChange,
+  onReady,
   scrollTo,
   onQuote,
 }: Omit<DocumentEditorProps, "mode">) {
@@ -37,6 +39,7 @@ export function VisualText({
   const [flash, setFlash] = useState<BlockPlace | null>(null);
   const [isWriting, setIsWriting] = useState(false);
   const tellChange = useStableCallback(onChange);
+  const tellReady = useStableCallback(() => onReady?.());
   const isLocked = useStableCallback(() => isReadOnly);
   const label = useStableCallback(() => t("Текст документа"));
   const first = useRef(text);
@@ -62,6 +65,10 @@ export function VisualText({
   }, [label, isLocked, tellChange]);
 
   useEffect(() => editor?.setText(text), [editor, text]);
+  useImperativeHandle<TextCursor | null, TextCursor | null>(ref, () => editor, [editor]);
+  useEffect(() => {
+    if (editor) tellReady();
+  }, [editor, tellReady]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the view asks again whether it may be written in
   useEffect(() => editor?.view.updateState(editor.view.state), [editor, isReadOnly]);
 

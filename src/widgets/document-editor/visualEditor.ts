@@ -18,7 +18,7 @@ import {
 } from "@milkdown/kit/preset/commonmark";
 import { gfm } from "@milkdown/kit/preset/gfm";
 import type { Node } from "@milkdown/kit/prose/model";
-import { EditorState, Plugin } from "@milkdown/kit/prose/state";
+import { EditorState, Plugin, Selection } from "@milkdown/kit/prose/state";
 import type { EditorView } from "@milkdown/kit/prose/view";
 import { $prose } from "@milkdown/kit/utils";
 import { blockIdOf, blockNames, newBlockId, pairChanged, settleNames } from "./namedBlocks";
@@ -189,6 +189,16 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
         if (block && isSame) origins.set(node, block);
         else origins.delete(node);
       });
+    },
+    /** `ending`: a space or a line break that was written last, which no text in markdown keeps. */
+    writeAtEnd(ending = "") {
+      const { tr, doc } = view.state;
+      tr.setSelection(Selection.atEnd(doc));
+      if (ending === " ") tr.insertText(ending);
+      view.dispatch(tr.scrollIntoView());
+      view.focus();
+      const enter = { key: "Enter", bubbles: true, cancelable: true };
+      if (ending.includes("\n")) view.dom.dispatchEvent(new KeyboardEvent("keydown", enter));
     },
     run<Payload>(command: CmdKey<Payload>, payload?: Payload) {
       ctx.get(commandsCtx).call(command, payload);

@@ -17,7 +17,12 @@ export function DocumentFiles({ place: { teamId, threadId }, files }: DocumentFi
     <ul aria-label={t("Файлы")} className="mt-6 flex flex-wrap gap-2">
       {files.map((file) => (
         <li key={file.id} className="min-w-0">
-          <AttachmentFileChip teamId={teamId} threadId={threadId} attachment={file} />
+          <AttachmentFileChip
+            teamId={teamId}
+            threadId={threadId}
+            attachment={file}
+            className="max-md:h-touch"
+          />
         </li>
       ))}
     </ul>

@@ -87,6 +87,7 @@ export function DocumentHeader({
       {...dragHandleProps}
       className={mergeClassNames(
         "flex h-12 shrink-0 touch-none select-none items-center gap-1 border-b pr-2 pl-4 [&_button]:shrink-0",
+        "max-md:[&_button]:relative max-md:[&_button]:after:absolute max-md:[&_button]:after:inset-x-0 max-md:[&_button]:after:-inset-y-2",
         !isFullscreen && "cursor-grab active:cursor-grabbing",
       )}
     >

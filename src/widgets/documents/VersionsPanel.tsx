@@ -29,7 +29,12 @@ export function VersionsPanel({ place, docId, chosen, onChoose, onClose }: Versi
     >
       <header className="flex h-12 shrink-0 items-center justify-between pr-2 pl-4 font-semibold text-sm">
         {t("История версий")}
-        <TooltipIconButton tooltip={t("Закрыть историю")} size="icon-sm" onClick={onClose}>
+        <TooltipIconButton
+          tooltip={t("Закрыть историю")}
+          size="icon-sm"
+          className="max-md:size-touch"
+          onClick={onClose}
+        >
           <X className="text-muted-foreground" />
         </TooltipIconButton>
       </header>

@@ -7,12 +7,12 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
 import { citationBlock } from "@/widgets/composer/citationBlock";
 
-/** Into the composer of the document's own chat: in others nobody would find the document. */
+/** Into the composer of the document's own chat: in others nobody would find the document. False: it couldn't be. */
 export async function quoteDocument(
   { id, teamId, threadId, docId, isReadOnly }: OpenDocumentTab,
   blockId: string,
   markdown: string,
-): Promise<void> {
+): Promise<boolean> {
   // The block may bear its name only since now, and a new document has none before it is saved.
   const isSaved = isReadOnly || (await saveDocument(id));
   const edit = readDocumentEdit(id);
@@ -24,8 +24,10 @@ export async function quoteDocument(
     previewText: markdown,
     previewMarkdown: markdown,
   });
-  if (isSaved && citation) {
-    const passage = { text: citation.trimStart(), isPassage: true };
-    putIntoComposer(conversationKey(teamId, threadId), passage);
-  } else appToast.error(translate("Не удалось сохранить документ"));
+  if (!isSaved || !citation) {
+    appToast.error(translate("Не удалось сохранить документ"));
+    return false;
+  }
+  putIntoComposer(conversationKey(teamId, threadId), { text: citation.trimStart(), isPassage: true });
+  return true;
 }
