@@ -3,6 +3,8 @@ import { parseJson } from "@/shared/lib/wire/parseJson";
 import { kind, number, oneOf, type Parsed, record, text } from "@/shared/lib/wire/record";
 
 const ATTACHMENT_DRAG_MIME = "application/x-qlo-attachment";
+/** Marks what is carried as a file: documents and links become text. */
+const FILE_DRAG_MIME = `${ATTACHMENT_DRAG_MIME}-file`;
 
 /** Any page can start such a drag, and the id becomes a part of an address. */
 const safeId = kind((value) => {
@@ -30,6 +32,7 @@ export function setAttachmentDragData(
 ): void {
   if (!dataTransfer) return;
   dataTransfer.setData(ATTACHMENT_DRAG_MIME, JSON.stringify(payload));
+  if (payload.kind === "file" || payload.kind === "media") dataTransfer.setData(FILE_DRAG_MIME, payload.id);
   const text = (payload.kind === "link" && payload.url) || payload.name;
   if (text) dataTransfer.setData("text/plain", text);
   dataTransfer.effectAllowed = "copy";
@@ -39,6 +42,9 @@ export function setAttachmentDragData(
 export function hasAttachmentDragData({ dataTransfer }: DataTransferEvent): boolean {
   return dataTransfer?.types.includes(ATTACHMENT_DRAG_MIME) ?? false;
 }
+
+export const carriesAttachedFile = ({ dataTransfer }: DataTransferEvent): boolean =>
+  dataTransfer?.types.includes(FILE_DRAG_MIME) ?? false;
 
 export const readAttachmentDragData = ({ dataTransfer }: DataTransferEvent): AttachmentDragPayload | null =>
   parsePayload(parseJson(dataTransfer?.getData(ATTACHMENT_DRAG_MIME)));

@@ -1,5 +1,9 @@
 import { type ReactNode, type RefObject, useState } from "react";
-import { hasAttachmentDragData, readAttachmentDragData } from "@/entities/attachments/dragData";
+import {
+  carriesAttachedFile,
+  hasAttachmentDragData,
+  readAttachmentDragData,
+} from "@/entities/attachments/dragData";
 import { useAttachmentSourceOverride } from "@/entities/attachments/sourceOverride";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -28,8 +32,10 @@ export function AttachmentDropArea({ composer, field, children }: AttachmentDrop
       onDragOver={(event) => {
         if (!hasAttachmentDragData(event)) return;
         event.preventDefault();
-        event.dataTransfer.dropEffect = "copy";
-        setIsOver(true);
+        // A message that is corrected keeps the files that it has.
+        const isTaken = composer.editingMessageId === null || !carriesAttachedFile(event);
+        event.dataTransfer.dropEffect = isTaken ? "copy" : "none";
+        setIsOver(isTaken);
       }}
       onDragLeave={({ currentTarget, relatedTarget }) => {
         if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setIsOver(false);
