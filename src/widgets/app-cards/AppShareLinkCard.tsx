@@ -55,17 +55,25 @@ export const AppShareLinkCard = memo(function AppShareLinkCard({
   function drawStep(step: Step) {
     switch (step.is) {
       case "loading":
-        return <Skeleton className="h-8 w-full rounded-lg" />;
+        return <Skeleton className="h-8 w-full rounded-lg max-md:h-touch" />;
       case "accept":
         return (
-          <Button className="w-full" disabled={accept.isPending} onClick={() => accept.mutate(tag.key)}>
+          <Button
+            className="w-full max-md:h-touch"
+            disabled={accept.isPending}
+            onClick={() => accept.mutate(tag.key)}
+          >
             {accept.isPending && <LoaderCircle aria-hidden className="animate-spin" />}
             {t("Получить доступ")}
           </Button>
         );
       case "open":
         return (
-          <Button variant="secondary" className="w-full" onClick={() => void open(step.installationId)}>
+          <Button
+            variant="secondary"
+            className="w-full max-md:h-touch"
+            onClick={() => void open(step.installationId)}
+          >
             {t("Открыть")}
           </Button>
         );
@@ -76,6 +84,7 @@ export const AppShareLinkCard = memo(function AppShareLinkCard({
             <Button
               size="sm"
               variant="outline"
+              className="max-md:h-touch"
               disabled={preview.isFetching || accept.isPending}
               onClick={retry}
             >

@@ -73,10 +73,23 @@ export const MarketAppLinkCard = memo(function MarketAppLinkCard({
   function drawAction(): ReactNode {
     if (item && view) {
       if (view.state === "none" && item.isBuilder) return null;
-      return <MarketActionButton view={view} size="sm" onOpenPage={() => onOpenPage(appGlobalId)} />;
+      return (
+        <MarketActionButton
+          view={view}
+          size="sm"
+          className="max-md:h-touch"
+          onOpenPage={() => onOpenPage(appGlobalId)}
+        />
+      );
     }
     return (
-      <Button size="sm" disabled={isWanted || isPending} aria-busy={isWanted} onClick={() => setWanted(true)}>
+      <Button
+        size="sm"
+        className="max-md:h-touch"
+        disabled={isWanted || isPending}
+        aria-busy={isWanted}
+        onClick={() => setWanted(true)}
+      >
         {isWanted && <LoaderCircle aria-hidden className="animate-spin" />}
         {t("Запустить")}
       </Button>

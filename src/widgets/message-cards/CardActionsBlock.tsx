@@ -51,7 +51,7 @@ export function CardActionsBlock({ block: { items }, index, card }: CardBlockPro
             aria-pressed={id ? isSelected === true : undefined}
             disabled={Boolean(id) && !isLink && (!answer || isLocked)}
             className={mergeClassNames(
-              "h-auto min-h-7 max-w-full whitespace-normal py-1 wrap-anywhere",
+              "h-auto min-h-7 max-w-full whitespace-normal py-1 wrap-anywhere max-md:min-h-touch",
               isSelected && "ring-2 ring-primary/40",
               isPending && "disabled:opacity-100",
             )}

@@ -28,7 +28,7 @@ function Item({ kind, id, index, card, isSelected, className, children }: ItemPr
       disabled={isLocked}
       className={mergeClassNames(
         look,
-        "outline-none transition-colors duration-hover enabled:cursor-pointer focus-visible:focus-ring",
+        "outline-none transition-colors duration-hover enabled:cursor-pointer focus-visible:focus-ring max-md:min-h-touch",
       )}
       onClick={() => answer({ kind, blockIndex: index, id })}
       {...OWN_GESTURES}
@@ -135,14 +135,14 @@ export function CardRatingBlock({ block: { id, value, max }, index, card }: Card
   }
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out as a line
-    <div role="group" aria-label={label} className="-mx-0.5 flex flex-wrap" {...OWN_GESTURES}>
+    <div role="group" aria-label={label} className="-mx-0.5 flex flex-wrap max-md:-mx-1.5" {...OWN_GESTURES}>
       {stars.map((star) => (
         <button
           key={star}
           type="button"
           aria-label={t("Оценить на {{value}}", { value: star })}
           disabled={isLocked}
-          className="rounded-xs p-0.5 outline-none focus-visible:focus-ring enabled:cursor-pointer"
+          className="rounded-xs p-0.5 outline-none focus-visible:focus-ring enabled:cursor-pointer max-md:px-1.5 max-md:py-3"
           onClick={() =>
             answer(
               { kind: "rating", blockIndex: index, id, value: star, base: value },

@@ -141,7 +141,7 @@ export function CardSliderField({ block, card }: FieldProps<BlockOf<"slider" | "
 }
 
 const ROUND_BUTTON_CLASS =
-  "flex size-7 shrink-0 items-center justify-center rounded-full bg-muted outline-none hover:bg-accent focus-visible:focus-ring disabled:pointer-events-none disabled:opacity-45 [&_svg]:size-3.5";
+  "relative flex size-7 shrink-0 items-center justify-center rounded-full bg-muted outline-none hover:bg-accent focus-visible:focus-ring disabled:pointer-events-none disabled:opacity-45 max-md:after:absolute max-md:after:-inset-2 [&_svg]:size-3.5";
 
 export function CardStepperField({ block, card }: FieldProps<BlockOf<"slider" | "stepper">>) {
   const { t } = useI18n();
@@ -193,7 +193,7 @@ export function CardChoiceField({ block, card }: FieldProps<BlockOf<"select" | "
           {options.map((option) => (
             <label
               key={option.value}
-              className="wrap-anywhere relative min-w-0 rounded-md px-2.5 py-1 text-ui has-checked:bg-card has-focus-visible:focus-ring has-checked:font-medium has-disabled:opacity-60 has-checked:shadow-xs"
+              className="wrap-anywhere relative min-w-0 rounded-md px-2.5 py-1 text-ui has-checked:bg-card has-focus-visible:focus-ring has-checked:font-medium has-disabled:opacity-60 has-checked:shadow-xs max-md:flex max-md:min-h-touch max-md:items-center"
             >
               <input
                 type="radio"
