@@ -161,12 +161,19 @@ test("a link to an app opens it over the chat, which is there again when the app
   const chat = world.place("team");
   const page = await world.open(chat.path, { user: "owner" });
   await field(page).waitFor();
+  await page.getByRole("button", { name: "Меню дня" }).first().click();
+  await appOf(page).getByText("Здравствуйте, Анна!").waitFor();
+  await page.getByRole("button", { name: "Закрыть приложение" }).click();
+  await field(page).waitFor();
+  expect(pathOf(page)).toBe(chat.path);
+
   const opened = page.waitForEvent("popup");
   await page.getByRole("button", { name: "Открыть в отдельном окне" }).click();
   const own = await opened;
   const id = world.place("running").id;
   const link = (name: string, id: string) => `[${name}](${world.url}/apps/installed/${id}/menu)`;
-  const text = `${link("меню", id)} и ${link("чужое", id.replace(/.{4}$/, "0000"))}`;
+  const elsewhere = world.place("kira-chat").path;
+  const text = `${link("меню", id)}, ${link("чужое", id.replace(/.{4}$/, "0000"))} и [Кира](${world.url}${elsewhere})`;
   await world.service.control("POST", "/messages", { thread: chat.id, user: "kira", text });
 
   await own.getByRole("link", { name: "чужое" }).click();
@@ -178,6 +185,28 @@ test("a link to an app opens it over the chat, which is there again when the app
   await own.getByRole("button", { name: "Закрыть приложение" }).click();
   await seePath(own, chat.path);
   await field(own).waitFor();
+
+  // Here it would cover the chat, with no way back.
+  await own.getByRole("link", { name: "Кира" }).click();
+  await seePath(page, elsewhere);
+  expect(pathOf(own)).toBe(chat.path);
+});
+
+test("an app in a window of its own that is the last one becomes the main window, with what is typed there", async () => {
+  const page = await world.open(`/installed-apps/${world.place("running").id}`, { user: "owner" });
+  await appOf(page).getByText("Здравствуйте, Анна!").waitFor();
+  const opened = page.waitForEvent("popup");
+  await page.getByRole("button", { name: "Открыть в отдельном окне" }).click();
+  const own = await opened;
+  const note = appOf(own).getByLabel("Заметка");
+  await note.fill("Суп дня");
+  await page.close();
+  await own.getByRole("button", { name: "Вернуть в основное окно" }).click();
+  await own.getByTestId("sidebar-unified-row").first().click();
+  await field(own).waitFor();
+  await own.goBack();
+  await note.waitFor();
+  expect(await note.inputValue()).toBe("Суп дня");
 });
 
 test("an app that tries all it must not do gets nothing", async () => {

@@ -9,12 +9,12 @@ import { useActiveWorkspaceId, useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { MobileSidebarProvider } from "@/features/workspace-panes/MobileSidebarProvider";
 import { offers } from "@/shared/config/contours";
-import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
+import { useIsDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useBlockedUserStore } from "@/shared/lib/http/blockedUser";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
-import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { lazyBesidePages, lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { isAgentWindowPath } from "@/shared/lib/routes/parsers";
 import { TEAM_INVITE_ROUTE } from "@/shared/lib/routes/paths";
 import { useSpaHistoryDepthTracker } from "@/shared/lib/routes/useBackNavigation";
@@ -26,18 +26,24 @@ import { SectionRail } from "@/widgets/rail/SectionRail";
 import { AppBackgroundServices } from "./AppBackgroundServices";
 import { contentState } from "./contentState";
 import { GlobalHotkeys } from "./GlobalHotkeys";
-import { FarewellDialogs, NewChatHost, SelectionLayer, StickerHost, StreamRemovalDialogs } from "./hosts";
+import {
+  AppSurfaceHost,
+  FarewellDialogs,
+  NewChatHost,
+  SelectionLayer,
+  StickerHost,
+  StreamRemovalDialogs,
+} from "./hosts";
 import { StartPlaceholder } from "./StartPlaceholder";
 import { TeamConnection } from "./TeamConnection";
 import { UserCardActionsProvider } from "./UserCardActionsProvider";
 
 // Each of them is for one kind of service, of screen or of account only.
-const AppsRail = lazyWithRetry(() => import("@/widgets/rail/AppsRail"));
-const TeamSidebar = lazyWithRetry(() => import("@/widgets/rail/TeamSidebar"));
-const MobileWorkspaceDrawer = lazyWithRetry(() => import("@/widgets/mobile-drawer/MobileWorkspaceDrawer"));
+const AppsRail = lazyBesidePages(() => import("@/widgets/rail/AppsRail"));
+const TeamSidebar = lazyBesidePages(() => import("@/widgets/rail/TeamSidebar"));
+const MobileWorkspaceDrawer = lazyBesidePages(() => import("@/widgets/mobile-drawer/MobileWorkspaceDrawer"));
 const BlockedAccountScreen = lazyWithRetry(() => import("@/features/block-user/BlockedAccountScreen"));
 
-const AppSurfaceHost = lazyAfterStart(() => import("@/widgets/app-surface/AppSurfaceHost"));
 const InstallPrompt = lazyAfterStart(() => import("@/widgets/status-banners/InstallPrompt"));
 const OnboardingTourHost = lazyAfterStart(() => import("@/features/onboarding/OnboardingTourHost"));
 
@@ -62,8 +68,9 @@ export function AppLayout() {
   const auth = useAuthInit(tokenQuery.error);
   const { isOnAuthPage } = auth;
   const isAgentWindow = isAgentWindowPath(pathname);
+  const isInOwnWindow = useIsDetachedWindow();
   // It shows one thing, without the ways to others.
-  const isAlone = isAgentWindow || isDetachedWindow();
+  const isAlone = isAgentWindow || isInOwnWindow;
   usePendingInviteRedirect(isOnAuthPage);
   // Leads into another workspace, and so must outlast the change of the active one.
   const isTeamInvite = useMatch(TEAM_INVITE_ROUTE) !== null;
@@ -137,9 +144,7 @@ export function AppLayout() {
                 )}
               >
                 <Activity mode={isCovered ? "hidden" : "visible"}>{content[state]}</Activity>
-                <AfterStart>
-                  <AppSurfaceHost onCover={setCovered} />
-                </AfterStart>
+                <AppSurfaceHost onCover={setCovered} />
               </main>
               {isMobile && !isCovered && !isAlone && (
                 <Suspense>{hasWorkspaces ? <MobileWorkspaceDrawer /> : <SectionRail />}</Suspense>

@@ -1,15 +1,11 @@
-import { useEffect } from "react";
 import { Navigate, useLocation } from "react-router";
-import { useTeamsStore } from "@/entities/teams/store";
-import { legacyTeamPathRedirect } from "@/shared/lib/routes/legacyPaths";
+import { inWorkspace } from "@/entities/teams/workspaceEntry";
+import { parseWorkspacePath } from "@/shared/lib/routes/legacyPaths";
+import { homePath } from "@/shared/lib/routes/paths";
 
-/** Older addresses that name the workspace, which is the active one from then on. */
+/** Addresses that name the workspace, which is the active one from then on. */
 export default function LegacyWorkspaceRedirect() {
   const { pathname, search, hash } = useLocation();
-  const [, , teamId, ...rest] = pathname.split("/");
-  useEffect(() => {
-    const { list, setActiveWorkspaceId } = useTeamsStore.getState();
-    if (teamId && list.some(({ id }) => id === teamId)) setActiveWorkspaceId(teamId);
-  }, [teamId]);
-  return <Navigate replace to={legacyTeamPathRedirect(rest.join("/")) + search + hash} />;
+  const { teamId, path } = parseWorkspacePath(pathname) ?? { teamId: "", path: homePath() };
+  return <Navigate replace to={path + search + hash} state={inWorkspace(teamId)} />;
 }

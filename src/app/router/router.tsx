@@ -17,9 +17,11 @@ import {
 } from "@/shared/lib/routes/paths";
 import { BackClosesLayers, hideFloor } from "@/shared/lib/routes/useCloseOnBack";
 import { AppErrorPage } from "./AppErrorPage";
+import { keepOwnWindow } from "./keepOwnWindow";
 import { nearPage, page } from "./latePage";
 import type { WALLET_PAGES } from "./walletPages";
 import { withOrderedTransitions } from "./withOrderedTransitions";
+import { withWorkspaces } from "./withWorkspaces";
 
 const streamPage = nearPage(() => import("@/pages/stream/StreamPage"));
 const walletPage = (name: keyof typeof WALLET_PAGES) =>
@@ -120,7 +122,7 @@ const routes: RouteObject[] = [
 /** The window of a call has none, though it loads this file too. */
 export function startRouter() {
   hideFloor();
-  const router = withOrderedTransitions(createBrowserRouter(routes));
+  const router = keepOwnWindow(withWorkspaces(withOrderedTransitions(createBrowserRouter(routes))));
   registerShellNavigator((path) => void router.navigate(path));
   registerNextPath(() => router.state.navigation.location?.pathname);
   return router;

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent } from "react";
 import { useLocation, useNavigate } from "react-router";
-import { useOpenInstallation } from "@/features/apps-opening/openInstallation";
+import { inWorkspace } from "@/entities/teams/workspaceEntry";
 import {
   announceDetachedWindowAlive,
   listenDetachedWindows,
   onDetachedWindowReturn,
 } from "@/shared/lib/detachedWindow/detachedWindow";
-import { isDetachedWindow, leavesDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
+import { leavesDetachedWindow, useIsDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
 import { surfacePath, type WindowSurface } from "./openers";
 
@@ -19,21 +19,18 @@ export default function DetachedWindows(): null {
 }
 
 function useDetachedWindowPresence(): void {
-  useEffect(() => (isDetachedWindow() ? announceDetachedWindowAlive() : listenDetachedWindows()), []);
+  const isAlone = useIsDetachedWindow();
+  useEffect(() => (isAlone ? announceDetachedWindowAlive() : listenDetachedWindows()), [isAlone]);
 }
 
 function useDetachedWindowReturns(): void {
   const navigate = useNavigate();
-  const openInstallation = useOpenInstallation();
-  const takeBack = useEffectEvent((surface: WindowSurface) => {
-    if (surface.kind === "app") {
-      void openInstallation(surface.id);
-      return;
-    }
+  const takeBack = useEffectEvent(({ teamId, ...surface }: WindowSurface & { teamId?: string }) => {
     markViewTransitionNavigation();
-    void navigate(surfacePath(surface), { viewTransition: true });
+    void navigate(surfacePath(surface), { viewTransition: true, state: teamId && inWorkspace(teamId) });
   });
-  useEffect(() => (isDetachedWindow() ? undefined : onDetachedWindowReturn(takeBack)), []);
+  const isAlone = useIsDetachedWindow();
+  useEffect(() => (isAlone ? undefined : onDetachedWindowReturn(takeBack)), [isAlone]);
 }
 
 /** A chat that was left or deleted leaves nothing to show in its window. */

@@ -1,4 +1,5 @@
 import { type LucideIcon, Minus, PictureInPicture2, SquareArrowOutUpRight } from "lucide-react";
+import { activeTeam } from "@/entities/teams/useTeamMutation";
 import {
   minimizeCurrentDetachedWindow,
   returnDetachedWindowToMain,
@@ -22,7 +23,7 @@ export function windowActions(surface: WindowSurface, onMoved?: () => void): Win
       {
         icon: PictureInPicture2,
         label: translate("Вернуть в основное окно"),
-        onClick: returnDetachedWindowToMain,
+        onClick: () => void returnDetachedWindowToMain(activeTeam()),
       },
     ];
   }
@@ -31,5 +32,9 @@ export function windowActions(surface: WindowSurface, onMoved?: () => void): Win
     if (openInWindow(surface)) onMoved?.();
     else appToast.error(translate("Браузер заблокировал всплывающее окно"));
   };
-  return [{ icon: SquareArrowOutUpRight, label: translate("Открыть в отдельном окне"), onClick: open }];
+  const label =
+    surface.kind === "app"
+      ? translate("Открыть в отдельном окне (приложение перезапустится)")
+      : translate("Открыть в отдельном окне");
+  return [{ icon: SquareArrowOutUpRight, label, onClick: open }];
 }

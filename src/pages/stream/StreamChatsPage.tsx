@@ -3,7 +3,7 @@ import type { StreamAccess } from "@/entities/streams/access";
 import { type StreamPageView, useStreamBoardView } from "@/entities/streams/boardPreferences";
 import { ChatFiltersPopover } from "@/features/stream-filters/ChatFiltersPopover";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
-import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
+import { useIsDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { loadAfterStart } from "@/shared/lib/react/afterStart";
@@ -40,7 +40,8 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
   const isMobile = useIsMobileLayout();
   const { view } = useStreamBoardView(teamId, streamId);
   const shown = shownForm({ view, isMobile, hasOpenChat: threadId !== null });
-  const isAlone = usePanelMaximizeStore((state) => state.isThreadMaximized) || isDetachedWindow("thread");
+  const isInOwnWindow = useIsDetachedWindow("thread");
+  const isAlone = usePanelMaximizeStore((state) => state.isThreadMaximized) || isInOwnWindow;
   const [firstThreadId] = useState(threadId);
 
   const [stored, setStored] = useKanbanSort({ teamId, streamId });

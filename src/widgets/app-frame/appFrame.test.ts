@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { listenDetachedWindows } from "@/shared/lib/detachedWindow/detachedWindow";
+import { beforeEach, expect, test, vi } from "vitest";
 import { consumePathRequest } from "@/shared/lib/routes/appNavigationStore";
 import { appContextFromPath } from "./appFrameContext";
 import { followApp, readNavigationTarget } from "./appNavigation";
@@ -43,32 +42,14 @@ test("neither a hidden app nor one of no workspace leads anybody anywhere", () =
 test("an app that asks twice for one place leads there once", () => {
   const follow = (path: string) => {
     followApp(path);
-    return consumePathRequest();
+    return consumePathRequest()?.path;
   };
   expect(follow("/teams/42/chats/7?a=1")).toBe("/teams/42/chats/7?a=1");
-  expect(follow("/Teams/42/chats/7/")).toBeNull();
-  expect(follow("/streams/42/threads/7")).toBeNull();
+  expect(follow("/Teams/42/chats/7/")).toBeUndefined();
+  expect(follow("/streams/42/threads/7")).toBeUndefined();
   vi.advanceTimersByTime(4000);
   expect(follow("/teams/42/chats/7")).toBe("/teams/42/chats/7");
   expect(follow("/chats/7")).toBe("/chats/7");
-});
-
-test("an app in a window of its own leads the main one, and stays", () => {
-  const stop = listenDetachedWindows();
-  window.name = "qlo-app-7";
-  const posted: unknown[] = [];
-  window.opener = { closed: false, name: "", focus() {}, postMessage: (data: unknown) => posted.push(data) };
-  onTestFinished(() => {
-    stop();
-    window.name = "";
-    window.opener = null;
-  });
-  followApp("/");
-  expect(consumePathRequest()).toBeNull();
-  for (const data of posted) {
-    window.dispatchEvent(new MessageEvent("message", { origin: location.origin, data }));
-  }
-  expect(consumePathRequest()).toBe("/");
 });
 
 test.each([

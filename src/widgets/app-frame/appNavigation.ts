@@ -1,6 +1,4 @@
 import { openFloatingChat } from "@/features/detached-windows/floatingChat";
-import { openInMainWindow } from "@/shared/lib/detachedWindow/detachedWindow";
-import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { requestPathOpen } from "@/shared/lib/routes/appNavigationStore";
 import { legacyStreamPathRedirect } from "@/shared/lib/routes/legacyPaths";
 import { isRouteId, routeSegments } from "@/shared/lib/routes/parsers";
@@ -73,8 +71,5 @@ export function followApp(path: string): void {
   const at = Date.now();
   if (place === last.place && at - last.at < REPEAT_MS) return;
   last = { place, at };
-  if (openFloatingChat(path)) return;
-  // A window of its own closes with what it was opened for, and so would what is typed in the app.
-  if (isDetachedWindow()) openInMainWindow(path);
-  else requestPathOpen(path);
+  if (!openFloatingChat(path)) requestPathOpen(path);
 }

@@ -1,7 +1,7 @@
 import { ChevronLeft, Maximize2, Minimize2, X } from "lucide-react";
 import type { ReactNode } from "react";
 import type { WindowSurface } from "@/features/detached-windows/openers";
-import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
+import { useIsDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { drawnAfterStart } from "@/shared/lib/react/afterStart";
 import { NOTICE_ROOM_CLASS } from "@/shared/ui/chatStyles";
@@ -55,7 +55,7 @@ export function ChatPaneHeader({
 }: ChatPaneHeaderProps) {
   const { t } = useI18n();
   const { showBackButton = false, surface } = pane;
-  const isAlone = surface !== undefined && isDetachedWindow(surface.kind);
+  const isAlone = useIsDetachedWindow(surface?.kind) && surface !== undefined;
   return (
     <header
       className={mergeClassNames(
@@ -98,7 +98,7 @@ function BackButton({ onBack, backLabel }: PaneWindowProps) {
       onClick={onBack}
       className="flex size-touch items-center justify-center rounded-xl text-primary outline-none focus-visible:focus-ring"
     >
-      <ChevronLeft aria-hidden className="size-6" />
+      <ChevronLeft aria-hidden className="size-6 rtl:rotate-180" />
     </button>
   );
 }

@@ -1,7 +1,7 @@
 import type { QueryClient } from "@tanstack/react-query";
 import type { MouseEvent } from "react";
 import { openInstallation } from "@/features/apps-opening/openInstallation";
-import { navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
+import { requestPathOpen } from "@/shared/lib/routes/appNavigationStore";
 import { parseInternalLink } from "./internalLinks";
 
 /** A plain click on a link to the client's own screens stays in this window. An app opens beside what is shown. */
@@ -11,5 +11,5 @@ export function followInternalLink(event: MouseEvent, href: string, client: Quer
   if (!link) return;
   event.preventDefault();
   if (link.app) void openInstallation(client, link.app);
-  else navigateViaShell(link.path);
+  else requestPathOpen(link.path);
 }

@@ -5,12 +5,12 @@ import { RecentStripSkeleton } from "@/features/recent-surfaces/RecentStripSkele
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useIsWorkspaceColumnHidden, usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { offers } from "@/shared/config/contours";
-import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
+import { useIsDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
-import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { lazyBesidePages } from "@/shared/lib/react/lazyWithRetry";
 import { homePath } from "@/shared/lib/routes/paths";
 import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
@@ -31,7 +31,7 @@ const RecentSurfacesStrip = lazyAfterStart(
 );
 const SubscriptionNotice = lazyAfterStart(() => import("@/widgets/subscription/SubscriptionNotice"));
 // Only where workspaces have servers of their own.
-const ClassicSidebar = lazyWithRetry(() => import("@/widgets/classic-sidebar/ClassicSidebar"));
+const ClassicSidebar = lazyBesidePages(() => import("@/widgets/classic-sidebar/ClassicSidebar"));
 const SidebarDragging = lazyAfterStart(() => import("@/widgets/sidebar/SidebarDragging"));
 
 /** The frame of every page of a workspace: the conversations beside the page, or the page alone. */
@@ -41,6 +41,7 @@ export function TeamWorkspaceLayout() {
   const teamId = useActiveWorkspaceId();
   const route = workspaceRouteParams(pathname);
   const isMobile = useIsMobileLayout();
+  const isAlone = useIsDetachedWindow();
   const isSearchOpen = useSearchPanelStore((state) => state.isSearchOpen);
   const isColumnHidden = useIsWorkspaceColumnHidden(route) && !isSearchOpen;
   // Not in the column, which may hide together with the search.
@@ -95,7 +96,7 @@ export function TeamWorkspaceLayout() {
       {hasFolders && (
         <AfterStart>
           <SidebarDragging teamId={teamId} />
-          {!isDetachedWindow() && <RecentSurfaceRecorder teamId={teamId} />}
+          {!isAlone && <RecentSurfaceRecorder teamId={teamId} />}
         </AfterStart>
       )}
     </div>

@@ -8,25 +8,34 @@ import { parseStreamLocation } from "../routes/parsers";
 import { decodeRouteSegment } from "../routes/paths";
 import { isAppPath } from "../safeUrl";
 import { id, kind, oneOf, type Parsed, record } from "../wire/record";
-import { detachedWindowKey, parseDetachedWindowName, useDetachedWindowStore } from "./detachedWindowStore";
+import {
+  becomeMainWindow,
+  detachedWindowKey,
+  parseDetachedWindowName,
+  useDetachedWindowStore,
+} from "./detachedWindowStore";
 
 const CHANNEL = "qlo-detached-window";
 const CLOSE_POLL_MS = 1000;
 const ALIVE_INTERVAL_MS = 2000;
 const STALE_AFTER_MS = 5500;
+const ANSWER_LIMIT_MS = 3000;
 
 type DetachedWindowMessage = Parsed<typeof parseMessage>;
 const parseMessage = record({
-  type: oneOf("alive", "closed", "return", "open")("type"),
+  /** "taken": the main window has done what was asked for. */
+  type: oneOf("alive", "closed", "return", "open", "taken")("type"),
   kind: oneOf(...DETACHED_WINDOW_KINDS)("kind"),
   id: id("id"),
   /** Of a thread that comes back. */
   streamId: id("streamId").optional,
+  /** The workspace of what comes back or shall open. */
+  teamId: id("teamId").optional,
   /** Of a page that the main window shall open. */
   path: kind((value) => (value === "/" || isAppPath(value) ? value : null))("path").optional,
 });
 
-type ReturnedSurface = Pick<DetachedWindowMessage, "kind" | "id" | "streamId">;
+type ReturnedSurface = Pick<DetachedWindowMessage, "kind" | "id" | "streamId" | "teamId">;
 
 /** The windows that this one has opened or found again, by their keys. */
 const handles = new Map<string, Window>();
@@ -134,36 +143,50 @@ export function minimizeCurrentDetachedWindow(): void {
   if (own && !askHost("minimize", own.kind, own.id)) raiseMainWindow();
 }
 
-/** What this window shows goes on in the main one. */
-export function returnDetachedWindowToMain(): void {
+/** What this window shows goes on in the main one. Where there is none, this becomes it. */
+export async function returnDetachedWindowToMain(teamId: string): Promise<void> {
   const own = parseDetachedWindowName(window.name);
   if (!own) return;
   const place = own.kind === "thread" ? parseStreamLocation(location.pathname) : null;
   const streamId = place?.threadId ? decodeRouteSegment(place.streamId) : undefined;
-  tellMainWindow({ type: "return", ...own, ...(streamId && { streamId }) });
-  window.close();
+  const isTaken = await askMainWindow({ type: "return", ...own, teamId, ...(streamId && { streamId }) });
+  if (isTaken) window.close();
+  else becomeMainWindow();
 }
 
 /** Shows a page there, and this window stays as it is. */
-export function openInMainWindow(path: string): void {
+export async function openInMainWindow(path: string, teamId: string): Promise<void> {
   const own = parseDetachedWindowName(window.name);
-  if (own) tellMainWindow({ type: "open", ...own, path });
+  if (!own || (await askMainWindow({ type: "open", ...own, teamId, path }))) return;
+  if (own.kind === "agent") {
+    // Its page has room for nothing else.
+    openNamedWindow(path, "_blank");
+    return;
+  }
+  becomeMainWindow();
+  requestPathOpen(path);
 }
 
-/** And brings it forward. */
-function tellMainWindow(message: DetachedWindowMessage): void {
+/** And brings it forward. False when there is no main window. */
+async function askMainWindow(message: DetachedWindowMessage): Promise<boolean> {
+  const channel = new BroadcastChannel(CHANNEL);
+  const isTaken = new Promise<boolean>((settle) => {
+    channel.onmessage = ({ data }: MessageEvent<unknown>) => {
+      const answer = parseMessage(data);
+      if (answer?.type === "taken" && answer.kind === message.kind && answer.id === message.id) settle(true);
+    };
+    setTimeout(settle, ANSWER_LIMIT_MS, false);
+  });
   const isPosted = tryWindow(() => {
     const opener = window.opener as Window | null;
     if (!opener || opener.closed) return false;
     opener.postMessage(message, location.origin);
     return true;
   });
-  if (!isPosted) {
-    const channel = new BroadcastChannel(CHANNEL);
-    channel.postMessage(message);
-    channel.close();
-  }
+  if (!isPosted) channel.postMessage(message);
+  // At once: browsers allow it only right after a click.
   if (!tryFocusMainWindow()) raiseMainWindow();
+  return isTaken.finally(() => channel.close());
 }
 
 /** Tells the main windows of this one while it lives. */
@@ -191,8 +214,10 @@ export function listenDetachedWindows(): () => void {
     const message = parseMessage(data);
     if (!message) return;
     const { type, path, ...surface } = message;
+    if (type === "taken") return;
+    if (type === "open" || type === "return") channel.postMessage({ ...surface, type: "taken" });
     if (type === "open") {
-      if (path) requestPathOpen(path);
+      if (path) requestPathOpen(path, surface.teamId);
       return;
     }
     const key = detachedWindowKey(surface.kind, surface.id);

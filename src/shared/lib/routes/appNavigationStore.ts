@@ -4,16 +4,23 @@ import { create } from "zustand";
  * Navigation asked for outside the router: by app frames, toasts, notifications and dialogs.
  * A request waits here until the main layout takes it, since that decides how an app screen opens.
  */
-const usePathRequests = create<{ path: string | null }>()(() => ({ path: null }));
+const usePathRequests = create<{ request: PathRequest | null }>()(() => ({ request: null }));
 
-export const usePathRequest = () => usePathRequests(({ path }) => path);
+interface PathRequest {
+  path: string;
+  /** Where the page is in another workspace than the active one. */
+  teamId?: string;
+}
 
-export const requestPathOpen = (path: string) => usePathRequests.setState({ path });
+export const usePathRequest = () => usePathRequests(({ request }) => request);
 
-export function consumePathRequest(): string | null {
-  const { path } = usePathRequests.getState();
-  usePathRequests.setState({ path: null });
-  return path;
+export const requestPathOpen = (path: string, teamId?: string) =>
+  usePathRequests.setState({ request: { path, teamId } });
+
+export function consumePathRequest(): PathRequest | null {
+  const { request } = usePathRequests.getState();
+  usePathRequests.setState({ request: null });
+  return request;
 }
 
 let navigateShell: ((path: string) => void) | null = null;
