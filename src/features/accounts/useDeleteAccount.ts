@@ -48,7 +48,7 @@ async function tryToDelete(): Promise<DeletionOutcome> {
       return "auth-expired";
     }
     const { status, errorCode } = error instanceof ApiError ? error : {};
-    // It went away before, or an earlier answer was lost.
+    // The account went away before, or an earlier answer was lost.
     if (status === 404 && errorCode === "USER_NOT_FOUND") return "deleted";
     return status === 403 && errorCode === "USER_BLOCKED" ? "blocked" : "error";
   }

@@ -8,7 +8,7 @@ interface MarketActionButtonProps extends Pick<ButtonProps, "size" | "className"
   view: MarketAppView;
   /** For an app that is there, though not in the viewer's list: its page knows more. */
   onOpenPage?: () => void;
-  /** It stands many times on one screen. */
+  /** The button stands many times on one screen. */
   isSoft?: boolean;
 }
 

@@ -42,7 +42,7 @@ export function useAppPurchaseFlow({ onTopUp }: { onTopUp: () => void }) {
 
   function priceOf(item: CatalogApp): number | null {
     const price = priceToPay(item, viewerId);
-    // It may have become free.
+    // The app may have become free.
     return price && ((newPrices[item.id] ?? price) || null);
   }
 

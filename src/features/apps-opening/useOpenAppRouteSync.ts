@@ -35,7 +35,7 @@ export function useOpenAppRouteSync(): void {
   const leave = useEffectEvent((appId: string) => {
     if (!isPageOfApp(chosenPath(), appId)) return;
     const place = cameFrom();
-    // Its own page would open it again at once.
+    // The app's own page would open it again at once.
     const isThere = place !== null && !isPageOfApp(place, appId);
     void navigate(isThere ? place : isMobile ? appsPath() : homePath(), { replace: true });
   });

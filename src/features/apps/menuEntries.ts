@@ -26,7 +26,7 @@ export interface AppMenuItem {
   destructive?: boolean;
 }
 
-/** Their ids differ within a menu. */
+/** The ids differ within a menu. */
 export type AppMenuEntry =
   | AppMenuItem
   | { kind: "separator"; id: string }

@@ -9,7 +9,7 @@ export function openTabAhead(): Window | null {
   if (isDesktopApp()) return null;
   const tab = window.open("about:blank", "_blank");
   try {
-    // It begins with a copy of this tab's, and would come back from the bank as the same device.
+    // The tab begins with a copy of this one's storage, and would come back from the bank as the same device.
     tab?.sessionStorage.clear();
   } catch {
     // A browser that keeps nothing has copied nothing.

@@ -11,7 +11,7 @@ export const isPaymentSettled = (outcome: PaymentWatchOutcome) => outcome !== "w
 interface Facts {
   /** The newest payments. */
   page: PaymentPage | undefined;
-  /** It was read since the payment is watched. An older one may lack it. */
+  /** The page was read since the payment is watched. An older one may lack it. */
   isPageNew: boolean;
   /** The payment, if it is on that page or on an older one. */
   listed: Payment | undefined;

@@ -11,7 +11,7 @@ import { normalizeWireId } from "@/shared/lib/wire/wireId";
 export interface BlockStatus {
   /** By the viewer. */
   isBlocked: boolean;
-  /** The viewer, by him. */
+  /** The viewer, by the other. */
   isBlockedBy: boolean;
   /** Either of them: nobody can write. */
   isFrozen: boolean;

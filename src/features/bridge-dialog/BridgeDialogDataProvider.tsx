@@ -59,7 +59,7 @@ function useLacks(bridgeId: string, lacking: Ability[]): ThreadData["lacks"] {
 
 function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadId: string }) {
   const { bridgeId, dialogId, title, unreadCount, canManage } = dialog;
-  // Its paths lead through the bridge.
+  // The thread's paths lead through the bridge.
   registerBridgeDialogThread(threadId, bridgeId);
   const teamId = useActiveWorkspaceId() ?? "";
   const place = usePlace(teamId, threadId);

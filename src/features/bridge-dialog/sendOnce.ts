@@ -16,7 +16,7 @@ export async function sendOnce<Answer>(send: () => Promise<Answer>): Promise<Ans
     return await send();
   } catch (error) {
     if (!(error instanceof NoAnswerError) || wasOffline) throw error;
-    // It may still come as an event, and then nothing has failed.
+    // The message may still come as an event, and then nothing has failed.
     await sleepWithSignal(EVENT_LIMIT_MS);
     throw new ToldError(translate("сервер не ответил"));
   }

@@ -5,7 +5,7 @@ export type TurnNews =
   /** A message went out that the app will answer. */
   | "asked"
   | "thinking"
-  /** It has stopped thinking, and may still be writing. */
+  /** The app has stopped thinking, and may still be writing. */
   | "paused"
   | "cancelled"
   | "answered"

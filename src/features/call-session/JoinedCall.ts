@@ -53,7 +53,7 @@ export interface RoomPass {
 interface JoinedCallOptions {
   place: CallPlace;
   line: CallLine;
-  /** His number among the members may be known only after he has joined. */
+  /** The viewer's number among the members may be known only after he has joined. */
   getViewerId: () => string | null;
   onServerDisconnect: (why: CallDisconnect, threadId: string) => void;
 }
@@ -131,13 +131,13 @@ export class JoinedCall {
     await out;
   }
 
-  /** He hasn't come as far as into the media room. */
+  /** For a viewer who hasn't come as far as into the media room. */
   async giveUp(): Promise<void> {
     void this.#sayGoodbye();
     await this.#exit();
   }
 
-  /** It is over for the service already. */
+  /** For a call that is over for the service already. */
   async end(why: CallDisconnect): Promise<void> {
     const out = this.#exit();
     this.#putOut(why);

@@ -60,7 +60,7 @@ export function callCommands(threadId: string): CallCommands {
       }
     },
     async endCallForEveryone() {
-      // He needn't be told what he does himself.
+      // The user needn't be told what he does himself.
       isCallNews(threadId, "room-deleted");
       try {
         await tell("call_end", about());

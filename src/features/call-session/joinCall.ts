@@ -63,7 +63,7 @@ async function join(request: JoinRequest, signal: AbortSignal): Promise<void> {
   const { threadId } = request.place;
   if (!getCallEntry(threadId)) return;
   if (joinedCall(threadId) && callMedia.isConnected) return;
-  // It may end, and be forgotten, while the user is on the way in.
+  // The call may end, and be forgotten, while the user is on the way in.
   const wasRunning = getCallEntry(threadId)?.callId !== undefined;
   setCallJoinPending(threadId, true);
   try {

@@ -19,7 +19,7 @@ export function useShownCall(): ShownCall | null {
   const viewerId = useCallViewerId(callDomainOf(place?.threadId ?? ""));
   const callSession = useCallStore(({ calls }) => (place ? calls[place.threadId] : undefined));
   if (!place) return null;
-  // The service counts him in while he is still on the way.
+  // The service counts the viewer in while he is still on the way.
   const isCounted = !callSession?.pendingJoin && isUserInCall(callSession, viewerId);
   return { place, viewerId, callSession, isCallConnected: callSession?.isConnected || isCounted };
 }

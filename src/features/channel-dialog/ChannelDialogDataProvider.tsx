@@ -98,7 +98,7 @@ export function ChannelDialogDataProvider({ channel, chatId, children }: Channel
   );
 }
 
-/** Its name, and the thread in which it is called from. */
+/** The chat's name, and the thread in which its calls are answered. */
 function useChatChanges(teamId: string, channelId: string): void {
   const client = useQueryClient();
   useChannelTopic({

@@ -40,7 +40,7 @@ export function BuiltinPainting({ preset, isAnimated }: BuiltinPaintingProps) {
 
 /** Nothing in it is sharp. */
 const PICTURE_SIZE = 96;
-/** It turns by less than a degree meanwhile. */
+/** The glows turn by less than a degree meanwhile. */
 const REDRAW_MS = 100;
 
 /** One small picture, stretched: blurs of this size would be drawn anew for each frame of a scroll over them. */

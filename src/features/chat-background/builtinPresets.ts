@@ -21,7 +21,7 @@ type BuiltinLayer =
   | { type: "field"; dots: "bubbles" | "stars"; moves: "up" | "down" };
 
 export interface BuiltinPreset {
-  /** Its layers let the background's colour through. */
+  /** The layers let the background's colour through. */
   isVeiled?: boolean;
   /** The rearmost first. */
   layers: readonly BuiltinLayer[];

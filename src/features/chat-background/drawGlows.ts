@@ -52,7 +52,7 @@ export function drawGlows(
   fill(colorOf(0, 1));
   for (const layer of preset.layers) {
     if (layer.type === "wash") {
-      // Its middle line goes through the other two corners, as in a style sheet.
+      // The wash's middle line goes through the other two corners, as in a style sheet.
       const reach = aspect / (1 + aspect ** 2);
       const [x, y] = [reach * aspect, reach];
       const wash = pen.createLinearGradient(0.5 - x, aspect / 2 - y, 0.5 + x, aspect / 2 + y);

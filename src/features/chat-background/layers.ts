@@ -74,7 +74,7 @@ const parsePaths = record({
   ).or([]),
 });
 
-/** They drift across the area, and may sway. */
+/** Particles drift across the area, and may sway. */
 const parseParticles = record({
   type: oneOf("particles")("type"),
   colors: slotsOrOne,

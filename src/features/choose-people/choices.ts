@@ -13,10 +13,10 @@ export interface Choice {
   /** Of bots. */
   appId?: string;
   note?: string;
-  /** What finds him beside his name. */
+  /** What finds the choice beside its name. */
   keywords?: readonly string[];
   hasChat?: boolean;
-  /** He doesn't want to hear from the viewer. */
+  /** This person doesn't want to hear from the viewer. */
   isBlocked?: boolean;
 }
 

@@ -35,7 +35,7 @@ export async function copyThreadLink(
   );
 }
 
-/** Whoever follows it may be in another of his workspaces. */
+/** Whoever follows the link may be in another of his workspaces. */
 function linkPath(teamId: string, streamId: string | null, threadId: string): string {
   if (offers("workspaces")) return workspaceThreadPath(teamId, streamId ?? "chats", threadId);
   return streamId ? legacyStreamThreadPath(streamId, threadId) : chatPath(teamId, threadId);

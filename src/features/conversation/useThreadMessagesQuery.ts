@@ -115,7 +115,7 @@ function useThreadFacts(
   });
 }
 
-/** Its messages, and what the viewer does there: these functions stay with it when its screen shows another one. */
+/** A conversation's messages and what the viewer does there, bound to it also when its screen shows another one. */
 function openConversation(place: MessagesPlace, resource: ThreadResource, facts: ThreadFacts) {
   const thread = openThread(place, resource, facts);
   const { store, pushEvent, markMessagesRead, catchUp } = thread;

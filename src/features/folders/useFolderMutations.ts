@@ -101,7 +101,7 @@ export function useFolderMutations(teamId: string) {
           teamId,
           others.map(({ id }) => id),
         );
-        // Its pins are gone with it.
+        // The folder's pins are gone with it.
         teamOverviewCache.refetchSoon(client, { teamId });
       };
       start({ key: "delete", send });

@@ -56,7 +56,7 @@ export function sendInto(
     target.kind === "chat"
       ? { streamId: null, resource: chatResourceKind() }
       : { streamId: target.streamId, resource: "thread" as const };
-  // Its row says what went wrong.
+  // The message's row says what went wrong.
   sendTo(queryClient, { teamId, threadId: target.threadId, ...place }, { ...params, clientId }).catch(
     () => {},
   );

@@ -20,7 +20,7 @@ export async function answerIncomingCall(teamId: string, invite: CallInvite): Pr
   if (isAnswering(callId)) return;
   markAnswering(callId);
   stopRingtone();
-  // It stays blank until the service has agreed: joining a call that is over would begin a new one.
+  // The window stays blank until the service has agreed: joining a call that is over would begin a new one.
   const opened = isCallWindowMode() ? preOpenCallWindow() : null;
   try {
     const place = placeOfInvite(teamId, invite);

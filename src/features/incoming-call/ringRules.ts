@@ -8,7 +8,7 @@ import type { RingtoneOptions } from "@/shared/lib/sounds/ringtone";
 
 /** How an invitation reaches the user. */
 export interface IncomingCallKind {
-  /** Busy: he is in another call. */
+  /** Busy: the user is in another call. */
   kind: "direct" | "group" | "busy";
   /** The conversation's notifications are off: the card comes without a sound. */
   isMuted: boolean;

@@ -4,7 +4,7 @@ import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
 import type { MemberId } from "@/shared/lib/wire/ids";
 
-/** It rings at the beginning of a call, as a rule: older ones aren't worth a request at each start. */
+/** Calls ring at their beginning, as a rule: older ones aren't worth a request at each start. */
 const MOST_ASKED = 5;
 
 /** Who calls the viewer since before this page listened: the service tells it only for a single call. */

@@ -16,7 +16,7 @@ export function useStreamRemovalNotice(): void {
     if (!selfLeave) appToast.info(translate(text, { name: title }));
     const place = parseStreamLocation(pathname);
     const isThere = normalizeWireId(decodeRouteSegment(place?.streamId ?? "")) === streamId;
-    // Its settings keep what was typed there, and tell it themselves.
+    // The stream's settings keep what was typed there, and tell of the removal themselves.
     if (isThere && (selfLeave || !place?.settings)) void navigate(homePath(), { replace: true });
   });
   useEffect(() => streamRemovalStore.subscribe(({ last }) => last && leave(last)), []);

@@ -2,7 +2,7 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { offerUndo, type Undoable } from "@/shared/lib/offerUndo";
 import type { MessageSnapshot } from "./store";
 
-/** They go together, and come back together. */
+/** The messages go together, and come back together. */
 export async function deleteMessages(snapshots: readonly MessageSnapshot[]): Promise<void> {
   const undoables: Undoable[] = [];
   await Promise.all(snapshots.map(({ remove }) => remove?.((_text, undoable) => undoables.push(undoable))));

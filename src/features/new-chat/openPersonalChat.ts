@@ -31,7 +31,7 @@ export async function openPersonalChat(
   person: AnyPersonId,
   quote?: string,
 ): Promise<void> {
-  // It may stand in a link.
+  // The id may come from a link.
   const userId = personIdOf(person) ?? normalizeWireId(person);
   const teamId = useTeamsStore.getState().activeWorkspaceId;
   const isOwn = userId === useViewerStore.getState().viewer?.uuid;

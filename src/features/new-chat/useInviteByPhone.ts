@@ -30,7 +30,7 @@ export function useInviteByPhone() {
   const [pendingPhone, setPendingPhone] = useState<string | null>(null);
   const [invitedPhones, setInvitedPhones] = useState<ReadonlySet<string>>(new Set());
 
-  /** Whether he was invited. */
+  /** Whether the person was invited. */
   const invite = async (phone: string): Promise<boolean> => {
     if (pendingPhone !== null) return false;
     setPendingPhone(phone);

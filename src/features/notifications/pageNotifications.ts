@@ -56,7 +56,7 @@ export function closePageNotifications(key: string): void {
     try {
       notification.close();
     } catch {
-      // It is gone already.
+      // The notification is gone already.
     }
   }
 }

@@ -79,7 +79,7 @@ export async function presentNotification({
   if (!(await claimNotification(id))) return "claimed";
   // A push may be quicker than a page that the browser has put to sleep.
   if (await wasShownByWorker(id)) return "claimed";
-  // It may have been read while this tab waited, and nothing would take the notice away again.
+  // The message may have been read while this tab waited, and nothing would take the notice away again.
   const isRead = groupId && !notifiedThreads.has(groupId);
   const outcome = isRead ? "silent" : show();
   // What this page may not show, the worker can.

@@ -30,7 +30,7 @@ export function OnboardingHint({ step, anchorElement, title, text, highlight, on
     <Tooltip.Root
       open
       onOpenChange={(_, details) => {
-        // Its own button closes it; Escape is for what lies under it.
+        // The hint's own button closes it; Escape is for what lies under it.
         details.cancel();
         details.allowPropagation();
       }}

@@ -29,7 +29,7 @@ export function usePersonalThreadLifecycle(chatId: string): number {
   const noteDocument = (event: string, payload: unknown) => {
     const scope = personalScope(chatId);
     const removedId = normalizeWireId(asRecord(payload)?.document_id);
-    // It is named without its text.
+    // The event names the document without its text.
     if (event === "thread_document_added") threadDetailsCache.refetchDocumentsSoon(client, scope);
     if (event === "thread_document_removed" && removedId)
       threadDetailsCache.removeDocument(client, scope, removedId);

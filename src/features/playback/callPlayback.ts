@@ -14,7 +14,7 @@ const player = useCallRecordingPlayerStore.getState;
 let lastNumber = 0;
 
 interface Needs {
-  /** It then gets the file through `load`. */
+  /** The playback then gets the file through `load`. */
   file(attachmentId: string): void;
   /** Told in ms, once a file knows it. */
   duration(attachmentId: string, duration: number): void;
@@ -110,7 +110,7 @@ export class CallPlayback implements CallMediaController {
 
   /** The file can't be had, or has less than its card says. */
   leaveFile(attachmentId: string): void {
-    // Its last moment may have led on to the next one already.
+    // The file's last moment may have led on to the next one already.
     if (this.segment?.attachmentId !== attachmentId) return;
     this.spent.add(attachmentId);
     if (this.isWanted) this.goOn(player().t);

@@ -19,7 +19,7 @@ export interface CallRecordingSession {
 
 export type PanelTarget = "timeline" | "transcript";
 
-/** Its seconds are those of the call, whichever file plays. */
+/** Counts the seconds of the call, whichever file plays. */
 export interface CallMediaController extends MediaController {
   /** What it plays with: whoever shows the picture borrows it, and gives it back with `takeHome`. */
   picture: HTMLVideoElement;

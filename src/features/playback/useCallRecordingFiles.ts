@@ -60,7 +60,7 @@ export function useCallRecordingFiles(
   };
 }
 
-/** They never change once they are stored. */
+/** The files never change once they are stored. */
 const filesQuery = <File>(
   ids: string[],
   fetchFile: FetchFile | null,

@@ -121,7 +121,7 @@ export function createSampleConversation({
       if (!message) return;
       const pending = { ...message, status: "pending" as const, error: undefined };
       change(message.id, pending);
-      // Its row tells how it went.
+      // The message's row tells how it went.
       await deliver(pending).catch(() => {});
     },
 

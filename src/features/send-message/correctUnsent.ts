@@ -29,7 +29,7 @@ export async function completeCorrection(message: UnsentMessage, answer?: Thread
   setEditDraft(teamId, threadId, sent.id, text);
   try {
     await editMessage(place, sent.id, text);
-    // It may have been corrected again meanwhile.
+    // The message may have been corrected again meanwhile.
     if (getEditDraft(teamId, threadId, sent.id) === text) clearEditDraft(teamId, threadId, sent.id);
   } catch {
     appToast.error(translate("Не удалось изменить сообщение"));

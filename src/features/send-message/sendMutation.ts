@@ -47,7 +47,7 @@ import { sendErrorText } from "./sendErrorText";
 export interface SendRun {
   message: UnsentMessage;
   isRetry?: true;
-  /** Its large files were chosen again. */
+  /** The message's large files were chosen again. */
   hasOtherFiles?: boolean;
   /** Lets the next message of the conversation go; missing for one that doesn't keep the order. */
   endTurn?: () => void;

@@ -27,7 +27,7 @@ export function takeUpDeletions(client: QueryClient): () => void {
   const watching = new AbortController();
   for (const { messageId, page } of listDeletions()) {
     const takeUp = () => {
-      // It may have been sent or undone since, or another window has taken it up.
+      // The deletion may have been sent or undone since, or another window has taken it up.
       const deletion = listDeletions().find((left) => left.messageId === messageId && left.page === page);
       if (deletion) void finish(client, deletion);
     };

@@ -126,7 +126,7 @@ export function buildSidebarItems({
       }),
     );
   }
-  // They belong to no folder.
+  // Threads in which the viewer is a guest belong to no folder.
   for (const thread of activeFolderId === null ? guestThreads : []) {
     add(thread, null, ({ streamId, previewFromServer }) => ({
       kind: "thread",

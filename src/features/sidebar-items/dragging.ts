@@ -5,7 +5,7 @@ export interface DraggedRow {
   type: "row";
   item: SidebarItem;
   folderId: string | null;
-  /** Its place among the pinned rows of the list. */
+  /** The row's place among the pinned ones of the list. */
   pinIndex?: number;
 }
 

@@ -33,7 +33,7 @@ export function lastMessageOfRow(message: ThreadRowMessage): LastMessage | null 
   return { id, text: line, at: createdAt, authorId: author?.userId ?? null, readerIds: [] };
 }
 
-/** Its words may have been corrected since they were heard. */
+/** The message's words may have been corrected since they were heard. */
 export function tellLoaded(key: string, last: LastMessage): void {
   tellConversation(key, { is: "message", message: last });
   if (last.id) tellConversation(key, { is: "edited", id: last.id, text: last.text });

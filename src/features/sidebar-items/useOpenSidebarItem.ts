@@ -38,7 +38,7 @@ export function useOpenSidebarItem(
     if (path === pathname) {
       // The page that was chosen before it may still be loading.
       if (chosenPath() !== path) void navigate(path, { replace: true });
-      // It is open: whoever clicks on it wants to write there, and to go back in one step.
+      // The item is open: whoever clicks on it wants to write there, and to go back in one step.
       findThreadComposer()?.focus();
     } else {
       // From one chat to the next nothing slides: only the conversation itself changes.

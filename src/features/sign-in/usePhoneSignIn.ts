@@ -152,7 +152,7 @@ export function usePhoneSignIn() {
     if (!result.ok) {
       return fail(result.error, { code: "", attemptNonce: state.attemptNonce + 1 });
     }
-    // It would lie on the header of the first page.
+    // The toast would lie on the header of the first page.
     appToast.dismiss(CODE_SENT_TOAST);
     const problem = await persistSignInSession(result.data);
     if (problem) return fail({ message: problem, errorCode: "SESSION_PERSIST_FAILED" });

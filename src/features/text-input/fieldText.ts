@@ -8,7 +8,7 @@ import { detectActiveTrigger, type MentionTrigger } from "./triggers";
 export type TextField = HTMLTextAreaElement;
 
 interface FieldTextState extends TextVersion {
-  /** It was read from where it is kept, and nothing has changed it since. */
+  /** The text was read from where it is kept, and nothing has changed it since. */
   isAsStored: boolean;
   trigger: MentionTrigger | null;
   activeIndex: number;

@@ -22,7 +22,7 @@ export function createFrameBatcher({
   const { enqueue, flush } = createBatcher<RealtimeFrame>((frames) => {
     waitingIds.clear();
     frames.forEach(process);
-    // They belong to this picture, not to the next one.
+    // What the frames changed belongs to this picture, not to the next one.
     tellNow();
   });
 

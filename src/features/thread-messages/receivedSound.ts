@@ -6,7 +6,7 @@ import type { MemberId, PersonId } from "@/shared/lib/wire/ids";
 
 interface Hearing {
   viewerId: MemberId | null;
-  /** By which a text may mention him. */
+  /** By which a text may mention the viewer. */
   viewerUuid: PersonId | null;
   isMuted: boolean;
   /** "MENTIONS": only what concerns the viewer is heard. */

@@ -4,7 +4,7 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 export interface CardTriggerProps {
   side?: "top" | "bottom" | "left" | "right";
   align?: "start" | "center" | "end";
-  /** It stands around words of a text, and not around a picture. */
+  /** The trigger stands around words of a text, and not around a picture. */
   isInText?: boolean;
   className?: string;
   children: ReactNode;

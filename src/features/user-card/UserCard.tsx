@@ -33,7 +33,7 @@ export function UserCard({ uuid, onOpenPhoto, onClose, ...known }: UserCardProps
       await openChat(uuid, name);
       onClose();
     } catch {
-      // It has told the user already.
+      // `openChat` has told the user already.
     } finally {
       setIsOpening(false);
     }

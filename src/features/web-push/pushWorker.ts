@@ -15,7 +15,7 @@ export async function registerPushServiceWorker(): Promise<ServiceWorkerRegistra
   return registration;
 }
 
-/** It has no dictionaries. Another language makes another address, and so another worker. */
+/** The worker has no dictionaries. Another language makes another address, and so another worker. */
 const workerWords = () => ({
   title: translate("Новое уведомление"),
   open: translate("Открыть"),

@@ -49,7 +49,7 @@ const acrossFrame = (heights: number[]): Point[] =>
 
 const TIERS = [0.3, 0.54, 0.77, 1];
 
-/** It stands on `y`. */
+/** A fir that stands on `y`. */
 export function fir(x: number, y: number, height: number): string {
   const top = y - height;
   const right = TIERS.flatMap((down): Point[] => [
