@@ -73,7 +73,7 @@ export const parseBuiltApp = record({
   status: text("status").or("ready"),
   hasPage: whole(({ has_ui }) => has_ui === 1),
   url: filledText("iframe_src", "frontend_url").orNull,
-  /** It opens without a token. */
+  /** The page opens without a token. */
   isPublic: whole(({ access }) => access === "public"),
   /** As which kind of agent workspaces take it. */
   kindId: exactId("marketplace_agent_id").orNull,

@@ -12,7 +12,7 @@ export const accessTypeLabel = (type: AccessType) =>
 
 export const isManagerRole = (role: InstallationRole) => role !== "USER";
 
-/** It is somebody else's, who has shared it with the viewer. */
+/** An app of somebody else, who has shared it with the viewer. */
 export const isSharedInstallation = ({ isOwner, installedBy }: Installation) =>
   isOwner === false && Boolean(installedBy);
 

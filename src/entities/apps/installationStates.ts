@@ -15,7 +15,7 @@ const hasStoppedStatus = ({ status = "" }: State) => STOPPED_STATUSES.has(status
 export const isInstallationStopped = (installation: State) =>
   installation.isStopped ?? hasStoppedStatus(installation);
 
-/** Its host still calls it stopped. */
+/** The app runs, though its host still calls it stopped. */
 export const isRunningDespiteStatus = (installation: State) =>
   installation.isStopped === false && hasStoppedStatus(installation);
 

@@ -15,9 +15,9 @@ export interface AppView {
 interface OpenAppState {
   /** The one that is shown. */
   target: AppView | null;
-  /** It fills the whole work area. */
+  /** The shown app fills the whole work area. */
   isExpanded: boolean;
-  /** Their frames stay, so that nothing typed there is lost. In the order in which they were opened. */
+  /** The frames of these apps stay, so that nothing typed there is lost. In the order in which they were opened. */
   live: readonly AppView[];
   open(view: AppView): void;
   /** Shows an app that is alive as it was left. False when it isn't: then its address is needed. */

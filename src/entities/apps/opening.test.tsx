@@ -61,7 +61,7 @@ test("an app is awake, asleep or stopped when it is opened, and what is heard la
   await see("waking");
   act(() => noteReady(id));
   await see("awake");
-  // It runs now: only opening it anew asks again.
+  // The app runs now: only opening it anew asks again.
   act(() => noteFailed(id));
   expect(wake.status).toBe("awake");
 });

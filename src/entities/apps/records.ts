@@ -124,7 +124,7 @@ export const parseAppDomain = record({
   domain: filledText("domain"),
   hasAutoCertificate: flag("certificate_auto_issue").or(false),
   certificateExpiresAt: time("certificate_expires_at").orNull,
-  /** It is paid for from then on. */
+  /** The address is paid for from then on. */
   activatedAt: time("activated_at").orNull,
   expiryNoticeDays: listOf(asNumber)("expiry_notice_days").orNull,
   issueState: oneOf("AWAITING_ACTIVATION", "ACTIVE", "DNS_NOT_CONFIGURED", "ISSUE_FAILED")("issue_state")

@@ -11,7 +11,7 @@ registerResetStep(() => pictures.clear());
 /** What was sent from here needn't be fetched to be shown. */
 export const getSentPicture = (attachmentId: string) => pictures.get(attachmentId);
 
-/** Its file may have been changed or deleted on the disk. */
+/** The picture's file may have been changed or deleted on the disk. */
 export const forgetSentPicture = (attachmentId: string) => void pictures.delete(attachmentId);
 
 /** Takes the files in the order of their attachments. */

@@ -35,7 +35,7 @@ export interface AttachmentSourceState {
   src: string | null;
   isLoading: boolean;
   error: unknown;
-  /** It won't come back. */
+  /** The file won't come back. */
   isGone: boolean;
   unavailable: AttachmentUnavailableReason | null;
   /** The service still prepares the file. */

@@ -6,7 +6,7 @@ const LABELS: ReadonlyMap<string, string> = new Map([
   ["PAYME", "Payme"],
 ]);
 
-/** They take money in their own apps only. */
+/** App stores take money in their own apps only. */
 const STORES: readonly string[] = ["APPLE", "GOOGLE"];
 
 export const acquiringLabel = (code: string) => LABELS.get(code) ?? code;

@@ -15,7 +15,7 @@ export interface DayGroup extends Turnover {
   transactions: LedgerEntry[];
 }
 
-/** They tell what happened to a term; no tokens were spent or won. */
+/** These entries tell what happened to a term; no tokens were spent or won. */
 const UNCOUNTED = new Set(["SUBSCRIPTION_EXPIRY", "SUBSCRIPTION_PAUSE", "SUBSCRIPTION_RESUME"]);
 
 export const localDayStart = (time: number) => new Date(time).setHours(0, 0, 0, 0);

@@ -60,7 +60,7 @@ export const usePendingSubscriptionStore = create<PendingSubscriptionState>()((s
       if (!found) return state;
       const { ownerId } = found;
       return {
-        // It stays stored until it is dismissed: the tab that comes back from the bank has to know it too.
+        // The purchase stays stored until it is dismissed: the tab that comes back from the bank has to know it too.
         pending: without(state.pending, ownerId),
         paid: { ...state.paid, [ownerId]: found },
       };

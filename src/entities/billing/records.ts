@@ -61,7 +61,7 @@ const termFields = {
 export type SubscriptionTerm = Parsed<typeof parseTerm>;
 const parseTerm = record({ ...termFields, startsAt: serverTime("starts_at"), endsAt: serverTime("ends_at") });
 
-/** It begins when those before it have ended. */
+/** A term that begins when those before it have ended. */
 export type WaitingTerm = Parsed<typeof parseWaitingTerm>;
 const parseWaitingTerm = record({
   ...termFields,

@@ -36,7 +36,7 @@ export function isSubscriptionPaid(
 export const waitingTermDays = ({ durationMs }: Pick<WaitingTerm, "durationMs">) =>
   durationMs && durationMs > 0 ? Math.max(1, Math.round(durationMs / DAY_MS)) : null;
 
-/** It was bought in an app store, which also renews it. */
+/** A term bought in an app store, which also renews it. */
 const isStoreTerm = (term: SubscriptionTerm | null) => term !== null && isStoreChannel(term.channel);
 
 const willNotRenew = ({ autorenew, waiting }: SubscriptionState, term: SubscriptionTerm) =>

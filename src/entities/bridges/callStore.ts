@@ -23,7 +23,7 @@ type ByDialog<Value> = Readonly<Record<string, Value>>;
 /** By `outsideDialogKey`. */
 interface BridgeCalls {
   calls: ByDialog<BridgeCallState>;
-  /** They outlive the call, so that the next one opens at once. */
+  /** The threads outlive the call, so that the next one opens at once. */
   linkedThreads: ByDialog<string>;
 }
 

@@ -52,7 +52,6 @@ export function useBridge(
   });
 }
 
-/** Its dialogs. */
 export function useBridgeDialogs(
   bridgeId: string | null | undefined,
   { enabled = true }: Enabled = {},

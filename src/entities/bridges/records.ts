@@ -138,7 +138,7 @@ const parseMailSummary = record({
 /** One conversation of a bridge with somebody outside. */
 export type BridgeDialog = Parsed<typeof parseBridgeDialog>;
 export const parseBridgeDialog = record({
-  /** Its id outside, where the letter case counts. */
+  /** The dialog's id outside, where the letter case counts. */
   id: exactId("id"),
   title: whole(
     (wire) => asNonBlankText(wire.title) ?? asNonBlankText(wire.name) ?? toIdString(wire.id) ?? undefined,

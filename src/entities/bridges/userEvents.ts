@@ -55,7 +55,7 @@ export function applyBridgeMembership(
 ): { name: string | null } | null {
   const team = { teamId };
   if (role !== null) {
-    // Its row is missing there, or tells the old role.
+    // The overview lacks the bridge's row, or tells the old role.
     teamOverviewCache.refetchSoon(client, team);
     void bridgeCache.refetchBridgeNow(client, bridgeId);
     return null;

@@ -111,7 +111,7 @@ test("a call that was declined without a network is declined after the next star
   expect(await listCallInvites(chat())).toEqual([]);
   expect(readLocalJson("qlo.pendingCallDeclines")).toEqual([]);
 
-  // It is over for the service: saying it again at each start would change nothing.
+  // The call is over for the service: declining it again at each start would change nothing.
   await declineIncomingCall("default", { ...ring, callId: "over" });
   expect(readLocalJson("qlo.pendingCallDeclines")).toEqual([]);
 });

@@ -26,7 +26,7 @@ export function placeOfInvite(teamId: string, { threadId, contour, streamId }: C
   return { teamId, threadId, streamId: contour === "chat" ? null : stream };
 }
 
-/** It stops ringing at once. Until the service has heard of it or refused it, the next start says it again. */
+/** The call stops ringing at once. Until the service has taken or refused the decline, each start sends it again. */
 export function declineIncomingCall(teamId: string, invite: CallInvite): Promise<void> {
   const { callId } = invite;
   finishRing(callId);

@@ -76,7 +76,7 @@ export const parseInviteStatus = record({
   expiresAtMs: inviteTime("expires_at").or(0),
 });
 
-/** "call_invite_push": whether his devices are woken. */
+/** "call_invite_push": whether the devices of who is called are woken. */
 export const parseInvitePush = record({
   userId: memberId("user_id"),
   inviteId: inviteId("invite_id").optional,

@@ -22,7 +22,7 @@ export function applyCallInviteEvent(event: string, payload: unknown): boolean {
 
 function applyPush({ userId, ...news }: NonNullable<ReturnType<typeof parseInvitePush>>): void {
   const known = useCallInviteStatusStore.getState().meta[userId]?.inviteId;
-  // It may tell of an earlier invitation.
+  // The push may belong to an earlier invitation.
   if (!known || !news.inviteId || known === news.inviteId) noteInviteMeta(userId, news);
 }
 

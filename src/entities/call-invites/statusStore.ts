@@ -12,7 +12,7 @@ export interface CallInviteMeta {
   inviteId?: string;
   initiatorId?: string;
   isBot?: boolean;
-  /** His devices sleep on: only who has the client open sees the call. */
+  /** No device is woken: only who has the client open sees the call. */
   pushNotOrdered?: boolean;
 }
 

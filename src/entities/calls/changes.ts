@@ -29,7 +29,7 @@ interface CallStart
   extends Pick<CallEntry, "threadId" | "participants" | "initiatorId" | "teamId" | "domain" | "streamId"> {
   /** Shows that it is not late news of the call before. */
   callId?: string;
-  /** It is certainly no late news, as when the user calls himself. */
+  /** The start is certainly no late news, as when the user himself calls. */
   force?: boolean;
 }
 

@@ -26,7 +26,7 @@ export function callPresence(call: CallEntry | undefined, { teamId, viewerId }: 
   };
 }
 
-/** On any of his devices. */
+/** On any device. */
 export function isUserInCall(call: CallEntry | undefined, userId: MemberId | null): boolean {
   if (!call || userId === null) return false;
   return call.participants.some(({ id }) => id === `user:${userId}` || id === userId);

@@ -57,7 +57,7 @@ export function mergeChatPages({ pages }: InfiniteData<ChannelChat[]>): ChannelC
   return [...byId.values()];
 }
 
-/** Its chats, page by page. `filter` as the service takes it. */
+/** The channel's chats, page by page. `filter` as the service takes it. */
 export function useChannelThreadsQuery(teamId: string, channelId: string | null, filter: string | null) {
   return useInfiniteQuery({
     queryKey: [...keys.chats(teamId, channelId ?? "0"), CHATS_PAGE_SIZE, filter],

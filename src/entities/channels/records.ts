@@ -76,7 +76,7 @@ const parseLastMessage = record({
 /** What one contact and the channel have said to each other, as lists show it. */
 export type ChannelChat = Parsed<typeof parseChannelChat>;
 export const parseChannelChat = record({
-  /** Its id outside, where the letter case counts. */
+  /** The chat's id outside, where the letter case counts. */
   id: exactId("id"),
   /** The thread of the workspace in which its calls are answered. */
   linkedThreadId: id("linked_thread_id").orNull,
@@ -95,7 +95,7 @@ export function parseChannelMessage(value: unknown, threadId: string): ThreadMes
   const author = asRecord(wire.author);
   const attachments = parseList(wire.attachments, asRecord).map((attachment, index) => ({
     ...attachment,
-    // They come without ids, and are kept by them.
+    // Attachments come without ids, and are kept by them.
     id: `${messageId}:${index}`,
     type: /^image$/i.test(asText(attachment.type) ?? "") ? "media" : attachment.type,
   }));

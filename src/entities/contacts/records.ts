@@ -6,6 +6,6 @@ export type Contact = Parsed<typeof parseContact>;
 export const parseContact = record({
   id: id("id"),
   name: text("name").or(""),
-  /** What the workspace notes about him, as it was written. */
+  /** What the workspace notes about the contact, as it was written. */
   fields: kind(asRecord)("fields").optional,
 });

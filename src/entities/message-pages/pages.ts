@@ -11,7 +11,7 @@ export interface ThreadMessagePages {
 
 /**
  * Where the messages of a value are, so that an event costs the same in a long history as in a short one.
- * It goes on with each new version of the value; a value from elsewhere is read through once.
+ * The index goes on with each new version of the value; a value from elsewhere is read through once.
  */
 interface PageIndex {
   /** By id and server id. May name a page that no longer holds the message, but never misses one. */

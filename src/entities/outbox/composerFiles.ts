@@ -18,7 +18,7 @@ export function keepComposerFiles(
   const { signal } = ending;
 
   async function keep() {
-    // Their bytes may stay when the page is closed right after they were sent.
+    // The bytes of sent files may stay when the page is closed right after.
     const isLeft = (await readWords(key)).get("")?.value;
     const left = isLeft ? await loadOutboxFiles(key) : null;
     if (signal.aborted) return;

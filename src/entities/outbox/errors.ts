@@ -15,7 +15,7 @@ export class OutdatedEditError extends RefusedError {
   }
 }
 
-/** It was changed or deleted since it was chosen, and browsers don't read it any more. */
+/** The file was changed or deleted since it was chosen, and browsers don't read it any more. */
 export class FileGoneError extends GivenBackError {
   override readonly name = "FileGoneError";
 

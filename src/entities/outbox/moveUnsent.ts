@@ -13,7 +13,7 @@ export function moveUnsent(from: Conversation, to: Conversation): void {
     const isOnItsWay = message?.phase === "sending" && message.error === null;
     if (isOnItsWay || (page !== undefined && page !== PAGE_ID)) continue;
     if (message) {
-      // Its turn may still come.
+      // The message's turn may still come.
       message.phase = "cancelled";
       clearSendTimeout(record.clientId);
       forgetUnsent(message);

@@ -113,7 +113,7 @@ function begin(message: Omit<UnsentMessage, "row">): UnsentMessage {
 }
 
 interface RowChange {
-  /** It will stand last. */
+  /** The row will stand last. */
   isLast?: boolean;
   hasOtherFiles?: boolean;
 }

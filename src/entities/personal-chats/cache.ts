@@ -77,7 +77,7 @@ export const personalChatsCache = {
     threadDetailsCache.refuseDetails(client, personalScope(chatId));
   },
 
-  /** They name every unread chat. */
+  /** The counts name every unread chat. */
   applyUnreadCounts(client: QueryClient, counts: readonly PersonalUnread[]): void {
     const named = new Map(counts.map((entry) => [entry.chatId, entry]));
     let total = 0;

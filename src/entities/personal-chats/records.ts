@@ -43,7 +43,7 @@ export interface PersonalUnread {
   mentions?: number;
 }
 
-/** They come as a list, or by chat. Null: nothing can be made of it. */
+/** The counts come as a list, or by chat. Null: nothing can be made of them. */
 export function parsePersonalUnreadCounts(payload: unknown): PersonalUnread[] | null {
   const wire = asRecord(payload);
   const listed = [payload, wire?.counts].find(Array.isArray) as unknown[] | undefined;

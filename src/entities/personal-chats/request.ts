@@ -20,7 +20,7 @@ export class GlobalUsersAuthError extends ToldError {
   }
 }
 
-/** Its refusal alone signs nobody out. */
+/** A refusal by the service of personal chats alone signs nobody out. */
 export async function requestWithGlobalUsersSession<T>(
   request: (token?: string) => Promise<T>,
   { signal }: { signal?: AbortSignal } = {},

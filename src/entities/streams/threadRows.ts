@@ -60,7 +60,7 @@ const parseStreamThreadItem = record({
   id: id("id"),
   streamId: id("stream_id").optional,
   title: text("title").or(""),
-  /** Its column on the board. */
+  /** The chat's column on the board. */
   status: kind(parsePerson)("status").orNull,
   kanbanStatusPosition: number("kanban_status_position").orNull,
   responsibleUser: kind(parsePerson)("responsible_user").orNull,

@@ -55,7 +55,7 @@ export interface UserConversationEvent {
   patch: ConversationState;
   /** Which messages alert; there only when the event told it. */
   notificationsType?: string | null;
-  /** It may concern a conversation that the overview does not list yet. */
+  /** The event may concern a conversation that the overview does not list yet. */
   mayAddRow: boolean;
 }
 

@@ -44,7 +44,7 @@ export const USER_CHANNEL_EVENTS = {
   toastNotification: "toast_notification",
 } as const;
 
-/** They tell no more than that the lists have changed. */
+/** These events tell no more than that the lists have changed. */
 export const LIST_ONLY_EVENTS: ReadonlySet<string> = new Set([
   "chat_thread_added",
   "chat_thread_removed",

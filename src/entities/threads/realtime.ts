@@ -27,7 +27,7 @@ const MEMBER_AND_CONTENT_EVENTS = [
   "thread_link_removed",
 ];
 
-/** They say that something in the details has changed, but not what. */
+/** These events say that something in the details has changed, but not what. */
 const DETAILS_EVENTS = new Set([
   ...MEMBER_AND_CONTENT_EVENTS,
   "thread_agent_added",

@@ -47,6 +47,6 @@ export const useViewerStore = create<ViewerState>()((set, get) => {
 
 export const useViewerUuid = (): PersonId | null => useViewerStore((state) => state.viewer?.uuid ?? null);
 
-/** It is not known yet who is signed in, and nothing has gone wrong so far. */
+/** Who is signed in isn't known yet, and nothing has gone wrong so far. */
 export const useIsViewerPending = (): boolean =>
   useViewerStore(({ viewer, loading, initialized, error }) => loading || (!viewer && !initialized && !error));
