@@ -450,7 +450,7 @@ export class LiveKitClient {
     const room = this.#room;
     if (!room) return;
     const [self, ...others] = listParticipants(room).map((one) => this.#toCallParticipant(one));
-    // They are still there while this line is cut.
+    // The others are still there while this line is cut.
     if (room.state !== ConnectionState.Reconnecting) this.#others = others;
     if (self) this.#callbacks.onParticipantsChanged?.([self, ...this.#others]);
   }

@@ -3,9 +3,9 @@ export interface CallParticipant {
   id: string;
   name: string;
   avatarUrl?: string | null;
-  /** His microphone is off. */
+  /** The microphone is off. */
   isMuted?: boolean;
-  /** He has turned off what he hears. */
+  /** The participant has turned off what he hears. */
   isAudioMuted?: boolean;
   isPhone?: true;
 }

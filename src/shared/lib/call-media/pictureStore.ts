@@ -6,7 +6,7 @@ export interface RoomPicture {
   identity: string;
   isLocal: boolean;
   isSpeaking: boolean;
-  /** What he says and shows arrives badly. */
+  /** Sound and picture arrive badly. */
   hasWeakLine: boolean;
   camera: VideoTrack | null;
   screen: VideoTrack | null;

@@ -20,7 +20,7 @@ interface Heard extends CallWindowState {
 let heard: Heard | null = null;
 /** The call window, when this tab has opened or reached it. */
 let own: Window | null = null;
-/** It belongs to another tab, and the browser lets only that one bring it forward. */
+/** The call window belongs to another tab, and the browser lets only that one bring it forward. */
 let isElsewhere = false;
 let channel: ReturnType<typeof openCallWindowChannel> | undefined;
 const livenessListeners = new Set<() => void>();

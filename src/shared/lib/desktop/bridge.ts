@@ -34,7 +34,7 @@ export function clearDesktopNotifications(groupId: string): void {
   try {
     getDesktopBridge()?.clearNotifications?.(groupId);
   } catch {
-    // They stay until the user removes them.
+    // The notifications stay until the user removes them.
   }
 }
 

@@ -68,7 +68,7 @@ export function redactDesktopLogData(data: unknown): Record<string, unknown> | u
   return redacted;
 }
 
-/** They come by the dozen, and say nothing about a fault. */
+/** These events come by the dozen, and say nothing about a fault. */
 const isNoisy = (event: string): boolean =>
   ["presence_diff", "presence_state", "typing"].includes(event) || event.includes("_typing");
 

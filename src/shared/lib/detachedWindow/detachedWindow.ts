@@ -85,7 +85,7 @@ function focusExistingDetachedWindow(kind: DetachedWindowKind, id: string): bool
 }
 useDetachedWindowStore.setState({ raise: focusExistingDetachedWindow });
 
-/** It was opened before this page was loaded. Where there is none of that name, a blank one opens. */
+/** A window that was opened before this page was loaded. Where there is none of that name, a blank one opens. */
 function findAgain(key: string): Window | null {
   const found = openNamedWindow("", nameOf(key));
   if (!found) return null;
@@ -159,7 +159,7 @@ export async function openInMainWindow(path: string, teamId: string): Promise<vo
   const own = parseDetachedWindowName(window.name);
   if (!own || (await askMainWindow({ type: "open", ...own, teamId, path }))) return;
   if (own.kind === "agent") {
-    // Its page has room for nothing else.
+    // An agent's page has room for nothing else.
     openNamedWindow(path, "_blank");
     return;
   }

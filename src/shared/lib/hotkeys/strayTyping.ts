@@ -154,7 +154,7 @@ export function writeTypedAhead(field: HTMLTextAreaElement): void {
   }
 }
 
-/** It sends, or breaks the line, as with Shift. */
+/** Enter sends, or breaks the line, as with Shift. */
 function pressEnter(field: HTMLTextAreaElement, press: KeyboardEvent): void {
   if (field.dispatchEvent(new KeyboardEvent("keydown", press))) insertText("\n");
 }

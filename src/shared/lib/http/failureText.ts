@@ -1,6 +1,6 @@
 import { ApiError } from "./ApiError";
 
-/** Its message is a sentence for the user. All other errors speak to developers. */
+/** An error whose message is a sentence for the user. All others speak to developers. */
 export class ToldError extends Error {}
 
 /** Why something failed, for the user: in our own words, in those of the service, or only that it did. */

@@ -46,7 +46,7 @@ export async function putMediaBlob(key: string, blob: Blob): Promise<void> {
       await trim(database);
     });
   } catch {
-    // It is fetched again the next time.
+    // The file is fetched again the next time.
   }
 }
 

@@ -29,7 +29,7 @@ export function followPieces<Piece extends { text: string }>(
   return { kept, added };
 }
 
-/** They share half of their words, or the first one was typed on. */
+/** The texts share half of their words, or one begins with the other. */
 export function isAlike(text: string, other: string): boolean {
   if (text && other && (text.startsWith(other) || other.startsWith(text))) return true;
   const wordsOf = (text: string): ReadonlySet<string> => new Set(text.match(/[\p{L}\p{N}]+/gu));

@@ -45,7 +45,7 @@ export interface LaterPart<Module> {
   load(): Promise<Module>;
 }
 
-/** It comes right after the first page, so that nobody waits for it later and it works without a network too. */
+/** Loads a part right after the first page: nobody waits for it later, and it works without a network too. */
 export function loadAfterStart<Module>(load: () => Promise<Module>): LaterPart<Module> {
   let loading: Promise<Module> | undefined;
   const loadOnce = () => {
@@ -166,7 +166,7 @@ interface AfterStartProps {
   isNeeded?: boolean;
 }
 
-/** Its children are drawn when the first page is there. */
+/** Draws its children when the first page is there. */
 export function AfterStart({ children, meanwhile, maxWaitMs, isNeeded }: AfterStartProps) {
   const [isOver, setIsOver] = useState(isStartOver);
   useEffect(() => {

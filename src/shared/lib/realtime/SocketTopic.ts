@@ -399,7 +399,7 @@ export class SocketTopic {
       if (this.line.isQueueable(event) && !isRefused) this.#waiting.add(event, payload);
       return { ...push, status: "not_ready" };
     }
-    // It would go out when the network is back, and by then count as failed here.
+    // The push would go out when the network is back, and by then count as failed here.
     if (isBrowserOffline() && !this.line.isQueueable(event)) return { ...push, status: "not_ready" };
     return new Promise((resolve) => {
       try {

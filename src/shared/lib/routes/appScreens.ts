@@ -10,7 +10,7 @@ export const DEFAULT_APP_SCREEN: AppScreen = { path: "/", query: "", hash: "" };
 
 const MAX_LENGTH = 2048;
 const MAX_ENCODING_DEPTH = 3;
-/** They belong to the address with which the client starts an app: no link may set them. */
+/** Parameters of the address with which the client starts an app: no link may set them. */
 const RESERVED_PARAMS = new Set(["token", "user_id", "user_role"]);
 
 const INSTALLED_APP_PATH = /^\/apps\/installed\/([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})(\/.*)?$/is;

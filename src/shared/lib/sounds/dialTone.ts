@@ -55,7 +55,7 @@ function startToneLoop(
         try {
           oscillator.stop();
         } catch {
-          // It had ended.
+          // The tone had ended.
         }
         oscillator.disconnect();
         volume.disconnect();

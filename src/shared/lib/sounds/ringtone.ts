@@ -75,7 +75,7 @@ function repeatBuffer(
       try {
         source.stop();
       } catch {
-        // It had ended.
+        // The ringtone had ended.
       }
       source.disconnect();
       volume.disconnect();

@@ -1,7 +1,7 @@
 import { type IDBPDatabase, openDB } from "idb";
 import { withTimeout } from "../async/abort";
 
-/** Its one store, or what makes all that it has. */
+/** A database's one store, or what makes all that it has. */
 type DatabaseOptions = { store: string; keyPath?: string } | { create: (database: IDBPDatabase) => void };
 
 /** For who can't wait when the moment comes. Renew it for each use: browsers close idle connections or let them hang. */

@@ -19,7 +19,7 @@ export type MarkdownContent = string | MarkdownElement;
 
 const SYNTAX = gfm({ singleTilde: false });
 const NODES = [gfmFromMarkdown()];
-// They would link to places of the whole page.
+// Footnotes would link to places of the whole page.
 const FOOTNOTES = ["gfmFootnoteCall", "gfmFootnoteDefinition", "gfmPotentialFootnoteCall"];
 
 type Syntax = ReturnType<typeof gfm>;

@@ -4,7 +4,7 @@ import { create } from "zustand";
 interface SettingsShellState {
   /** The section that is being read. */
   active: string | null;
-  /** Its own heading is out of sight. */
+  /** The section's own heading is out of sight. */
   titlePinned: boolean;
   setActive(id: string | null): void;
   setTitlePinned(isPinned: boolean): void;

@@ -58,7 +58,7 @@ test("older rows are asked for when the first one comes near, and again once the
   await scrollTo(300);
   expect(onStartReached).toHaveBeenCalledTimes(3);
 
-  // It has opened there.
+  // The list has opened at its end.
   expect(onEndReached).toHaveBeenCalledTimes(1);
   await scrollTo(250 * ROW - VIEW);
   expect(onEndReached).toHaveBeenCalledTimes(2);
