@@ -14,7 +14,7 @@ export function CallElsewhereDialog() {
 
   const takeOver = () => {
     closeCallElsewhereDialog();
-    // It may have ended meanwhile.
+    // The call may have ended meanwhile.
     if (getLiveCallWindow() && !handOffCallWindow()) appToast.error(t("callWindow.popupBlocked"));
   };
   return (

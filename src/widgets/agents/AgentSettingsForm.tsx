@@ -141,7 +141,7 @@ function AgentForm({ teamId, saved, isExisting = false, submission, onSubmit, ac
 interface KindSectionProps {
   teamId: string;
   kindId: string;
-  /** It stays what it is. */
+  /** An agent that is there keeps its kind. */
   isExisting: boolean;
   onChange: (kindId: string) => void;
 }

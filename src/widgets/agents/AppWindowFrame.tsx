@@ -53,7 +53,7 @@ export function AppWindowFrame({ shown }: { shown: AppWindow }) {
       data-testid="app-window"
       style={{
         zIndex: isFullscreen ? FULLSCREEN_LAYER : zIndex,
-        // It stands still while the pages under it change.
+        // The window stands still while the pages under it change.
         viewTransitionName: `app-window-${id.replace(/[^\w-]/g, "-")}`,
       }}
       className={mergeClassNames(

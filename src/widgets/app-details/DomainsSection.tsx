@@ -26,7 +26,7 @@ import { domainErrorText, domainState } from "./domainTexts";
 interface DomainsSectionProps {
   installationId: string;
   domains: readonly AppDomain[];
-  /** Only he changes them. */
+  /** Only the owner changes domains. */
   isOwner: boolean;
 }
 

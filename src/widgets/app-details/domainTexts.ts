@@ -19,7 +19,7 @@ export function domainErrorText(error: unknown): string {
 
 interface DomainState {
   text: string;
-  /** Its owner has to do something. */
+  /** The domain's owner has to do something. */
   isWaiting: boolean;
 }
 

@@ -12,7 +12,7 @@ const SANDBOX_OTHER_ORIGIN =
 /** Agents may also hear and see, once the browser's user lets them. */
 export const AGENT_FRAME_ALLOW = `${APP_FRAME_ALLOW}; microphone; camera`;
 
-/** They neither lead the page elsewhere nor open others. */
+/** Agents neither lead the page elsewhere nor open others. */
 const AGENT_SANDBOX_BASE = "allow-scripts allow-forms allow-modals allow-pointer-lock";
 
 /** With an origin of its own an app has its own storage too. On the client's it would have the client's. */

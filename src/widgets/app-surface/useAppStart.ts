@@ -9,7 +9,7 @@ const LAG_MS = 20_000;
 export interface AppStart {
   start(): void;
   isStarting: boolean;
-  /** It was started, whatever the list says yet. */
+  /** The app was started, whatever the list says yet. */
   isAccepted: boolean;
 }
 

@@ -10,7 +10,7 @@ interface RailSlotProps {
   /** In the whole layout. */
   index: number;
   drag: RailDrag | null;
-  /** It has been let go here, so it doesn't slide from its old place. */
+  /** The item has been let go here, so it doesn't slide from its old place. */
   hasLanded: boolean;
   children: ReactNode;
 }

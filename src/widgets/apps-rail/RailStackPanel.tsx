@@ -68,7 +68,7 @@ export function RailStackPanel({
         const isKept =
           drag !== null ||
           (reason === "escape-key" && isRenaming) ||
-          // Its own tile closes it by itself, and who takes hold of another one may drag it here.
+          // The stack's own tile closes the panel by itself, and who takes hold of another one may drag it here.
           (reason === "outside-press" && isIn(ownTile())) ||
           (reason === "focus-out" && isIn(group.current));
         if (isKept) details.cancel();

@@ -25,7 +25,7 @@ export type RailDropTarget =
 /** A tile of the rail as it stands on the page. */
 export interface RailSlot {
   ref: AppsLayoutRef;
-  /** Its place in the whole layout. */
+  /** In the whole layout. */
   index: number;
   top: number;
   bottom: number;

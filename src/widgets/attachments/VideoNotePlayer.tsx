@@ -99,7 +99,7 @@ export function VideoNotePlayer(props: PlayerProps) {
           preload="metadata"
           className="absolute inset-0 size-full rounded-full object-cover"
           onLoadedMetadata={({ currentTarget: element }) => {
-            // It may be a new address in the middle of the video.
+            // A new address may come in the middle of the video.
             const controller = controllerOf(element);
             controller.seek(position || POSTER_SECONDS);
             controller.setRate(rate);

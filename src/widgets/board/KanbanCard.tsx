@@ -16,7 +16,7 @@ interface KanbanCardProps {
   thread: BoardThread;
   /** The chat's column says that it is done. */
   isDone?: boolean;
-  /** Its chat is open beside the board. */
+  /** The chat is open beside the board. */
   isActive?: boolean;
   isPinned?: boolean;
   onTogglePin?: () => void;

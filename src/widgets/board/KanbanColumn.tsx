@@ -22,7 +22,7 @@ const OVERSCAN_CARDS = 5;
 /** For so long after a drop the service's answers may still give the card another place. */
 const SETTLING_MS = 2000;
 
-/** They stay the same functions, so that cards which did not change are not drawn again. */
+/** These functions stay the same, so that cards which did not change are not drawn again. */
 export interface KanbanCardActions {
   onOpen(threadId: string): void;
   onMarkRead(threadId: string): void;
@@ -43,7 +43,7 @@ interface KanbanColumnProps extends KanbanCardActions {
   streamId: string;
   column: KanbanColumnData;
   openThreadId: string | null;
-  /** It was dragged last and stays on the page out of view too, so that it can have the focus. */
+  /** The card that was dragged last stays on the page out of view too, so that it can have the focus. */
   draggedId: string | null;
   landing: Landing | null;
   /** One list holds the cards of all columns. */

@@ -32,7 +32,7 @@ export interface BoardCellProps {
   stream: OverviewStream | undefined;
   unread: ThreadUnread;
   isPinned: boolean;
-  /** Its chat is open beside the table. */
+  /** The chat is open beside the table. */
   isActive: boolean;
   mentionLookup?: MentionNameResolver;
   onOpen(threadId: string): void;

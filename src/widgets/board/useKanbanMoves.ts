@@ -30,7 +30,7 @@ export function useKanbanMoves(stream: StreamKey) {
       // The user has been told.
     }
     setMoves((all) => {
-      // It may have been moved again meanwhile.
+      // The card may have been moved again meanwhile.
       if (all.get(threadId) !== move) return all;
       return new Map([...all].filter(([id]) => id !== threadId));
     });

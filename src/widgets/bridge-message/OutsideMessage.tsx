@@ -92,7 +92,7 @@ const isForeignPicture = ({ type, url }: MessageAttachment) =>
   new URL(url).origin !== location.origin &&
   !trustedPicture(url);
 
-/** Its host would learn who reads the message, and when. */
+/** The picture's host would learn who reads the message, and when. */
 function ForeignPicture({ picture, files }: { picture: MessageAttachment; files: FilesProps }) {
   const { t } = useI18n();
   const [isShown, setShown] = useStateWhileOpen(`picture ${picture.id}`, false);

@@ -41,7 +41,7 @@ export default function PhoneCall({ place, isOver }: PhoneCallProps) {
   const leaving = useRef(Promise.resolve());
   const join = useEffectEvent(async () => {
     await beginCall(session, { threadId, teamId, viewerId });
-    // He may have left on the way in, and called again.
+    // The user may have left on the way in, and called again.
     const isWanted = usePhoneCallStore.getState().place === place;
     if (isWanted && !getCallEntry(threadId)?.isConnected) closePhoneCall(threadId);
   });

@@ -20,12 +20,12 @@ export interface CalledPerson {
   id: string;
   name: string;
   avatarUrl: string | null;
-  /** How it goes with him. */
+  /** How the call to this person goes. */
   note: string;
   isBot: boolean;
-  /** Until he answers or can't. */
+  /** Until the person answers or can't. */
   isRinging: boolean;
-  /** Who has called him, if the service has told it. */
+  /** Who has called the person, if the service has told it. */
   initiatorId?: string;
 }
 

@@ -10,7 +10,7 @@ export const DEVICE_KINDS: { kind: MediaDeviceKind; icon: LucideIcon; name: stri
   { kind: "videoinput", icon: Video, name: "Камера" },
 ];
 
-/** Their names are told only to a page that has used one: `reason` changes when that may have happened. */
+/** Devices' names are told only to a page that has used one: `reason` changes when that may have happened. */
 export function useDevices(kind: MediaDeviceKind, reason?: unknown) {
   const [devices, setDevices] = useState<MediaDeviceInfo[]>([]);
   const [preferred] = usePreferredDevice(kind);

@@ -15,7 +15,7 @@ export async function toggleOwnScreen(isOn: boolean): Promise<void> {
   try {
     await callMedia.setScreenShareEnabled(isOn);
   } catch (error) {
-    // He has thought better of it.
+    // The user has thought better of it.
     if (error instanceof Error && error.name === "NotAllowedError") return;
     appToast.error(translate("Не удалось показать экран"));
   }

@@ -9,9 +9,9 @@ import type { MemberId } from "@/shared/lib/wire/ids";
 export interface StagePerson extends Pick<CallParticipant, "id" | "name" | "avatarUrl" | "isPhone"> {
   isSelf: boolean;
   isMuted: boolean;
-  /** How far his telephone has been dialled; missing while he can speak. */
+  /** How far the person's telephone has been dialled; missing while he can speak. */
   phoneNote?: string | null;
-  /** Missing until the media room has shown him. */
+  /** Missing until the media room has shown the person. */
   picture?: CallPicture;
 }
 

@@ -30,7 +30,7 @@ export function useCreateActions(teamId: string | null, onNavigate?: () => void)
       if (teamId) useNewGroupChatDialogStore.getState().open(teamId);
     }),
     stream: leadTo(t("Новая команда"), newStreamPath(teamId)),
-    // They are taken from a catalog, which stands with those that are there.
+    // Agents are taken from a catalog, which stands with those that are there.
     agent: leadTo(t("Новый агент"), agentsPath()),
     channel: leadTo(t("Новый канал"), newChannelPath()),
   };

@@ -16,7 +16,7 @@ export interface ComposerAssistantItem {
   avatarUrl: string | null;
   isStopped: boolean;
   app: Installation;
-  /** Its bot, which may be let into the conversation. */
+  /** The app's bot, which may be let into the conversation. */
   digitalUserId: string | null;
 }
 

@@ -59,7 +59,7 @@ export default function AttachChoices({
   const isMobile = useIsMobileLayout();
   /** Who put something in goes on writing. Not after a file on a phone, where the keyboard would come up. */
   const hasInserted = useRef(false);
-  /** Its window takes the focus. */
+  /** The document's window takes the focus. */
   const hasBegunDocument = useRef(false);
   useEffect(() => {
     if (isOpen) hasInserted.current = hasBegunDocument.current = false;

@@ -77,7 +77,7 @@ export function ComposerRow({
         // A recording must not end up in another chat.
         key={`${teamId}:${threadId}`}
         onSend={sendFile}
-        // It waits in the field for who comes back.
+        // The recording waits in the field for who comes back.
         onLeave={(file) => composer.handleFilesDropped([file])}
         onRecordingChange={setIsRecording}
         // On a phone the focus would bring the keyboard up.

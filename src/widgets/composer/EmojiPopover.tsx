@@ -41,7 +41,7 @@ export default function EmojiPopover({
     return field.current;
   };
   const findFinalFocus = () => {
-    // They write already, or the catalogue was opened from here.
+    // The user writes already, or the catalogue was opened from here.
     const active = document.activeElement;
     if (active === field.current || active?.closest('[data-slot="dialog-content"]')) return false;
     // The field would bring up the keyboard.

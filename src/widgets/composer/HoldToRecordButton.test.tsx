@@ -22,7 +22,7 @@ async function openChat() {
     <>
       <BackClosesLayers />
       <HoldToRecordButton
-        // It never arrives.
+        // The recording never arrives.
         onSend={() => new Promise(() => {})}
         onLeave={keep}
         onRecordingChange={ignore}

@@ -239,7 +239,7 @@ test("a refused correction never comes into the field by itself, and its notice 
   const { label, onClick } = told.mock.lastCall?.[2].action ?? expect.fail("nothing to press");
   expect(label).toBe("Изменить");
   await show("2");
-  // Its composer gives way to others.
+  // The first chat's composer gives way to others.
   await show("3");
   await act(async () => onClick());
   await show("1");
@@ -397,7 +397,7 @@ test("each chat keeps its text whole, its reply and its files", async () => {
   });
   const { handleFilesDropped } = composer;
   await show("2");
-  // It was still loading.
+  // The file was still loading.
   await act(async () => handleFilesDropped([new File(["1"], "b.pdf")]));
   expect([field().value, composer.replyToId, composer.attached]).toEqual(["", null, []]);
   await type("другое");

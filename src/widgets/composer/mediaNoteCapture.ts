@@ -15,7 +15,7 @@ export interface MediaNoteCapture {
 
 interface CaptureOptions {
   onTick: (seconds: number) => void;
-  /** It goes on recording until it is stopped. */
+  /** The recording goes on until it is stopped. */
   onLimit: () => void;
   /** The headset is off, or the microphone unplugged: nothing more is heard. */
   onLost: () => void;

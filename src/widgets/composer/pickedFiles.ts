@@ -36,7 +36,7 @@ export function createPickedFiles(core: ComposerCore) {
     if (core.life !== "left") {
       setAttached((attached) => appendFiles(attached, accepted, type));
     } else if (!core.session.isOver) {
-      // They were still loading when the chat was left.
+      // The files were still loading when the chat was left.
       putIntoComposer(key, { files: appendFiles([], accepted, type) });
     }
   }

@@ -31,9 +31,9 @@ const NO_OFFSET = { x: 0, y: 0 };
 
 export interface RecordingEnds {
   onSend: (file: File) => void;
-  /** It was broken off: the chat was left, say, or the microphone is gone. */
+  /** The recording was broken off: the chat was left, say, or the microphone is gone. */
   onLeave: (file: File) => void;
-  /** It was sent or given up; not after a tap. */
+  /** The recording was sent or given up; not after a tap. */
   onEnd: () => void;
 }
 

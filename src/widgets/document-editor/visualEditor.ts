@@ -181,7 +181,7 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
       isHearing = true;
       view.dispatch(replaceChanged(view.state, old, heard));
       isHearing = false;
-      // They are written as the new text has them.
+      // Blocks are written as the new text has them.
       readBlocks().forEach(({ node }, index) => {
         const [block, other] = [source.blocks[index], heard[index]?.node];
         const isSame =

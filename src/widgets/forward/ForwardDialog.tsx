@@ -15,7 +15,7 @@ export default function ForwardDialog({ teamId }: { teamId: string }) {
   const isOpen = useMessageSelectionStore((state) => state.isDialogOpen);
   const sources = useMessageSelectionStore((state) => state.dialogSources);
   const searchRef = useRef<HTMLInputElement>(null);
-  // It begins anew with each opening, and closes as it was.
+  // The dialog begins anew with each opening, and closes as it was.
   const [shown, setShown] = useState({ isOpen: false, sources, count: 0 });
   if (isOpen !== shown.isOpen || (isOpen && sources !== shown.sources)) {
     setShown(isOpen ? { isOpen, sources, count: shown.count + 1 } : { ...shown, isOpen });

@@ -76,7 +76,7 @@ function cleanLink(element: Element): void {
   } else if (target === "outside") {
     element.setAttribute("target", "_blank");
     element.setAttribute("rel", "noopener noreferrer nofollow");
-    // Its words may name another place.
+    // The link's words may name another place.
     element.setAttribute("title", address.trim());
   }
 }

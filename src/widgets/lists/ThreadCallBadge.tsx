@@ -49,7 +49,7 @@ export function ThreadCallBadge({
   );
 }
 
-/** Its row stands out while the viewer is in the call. */
+/** A chat's row stands out while the viewer is in its call. */
 export const useIsInThreadCall = (threadId: string): boolean =>
   useThreadCall(threadId)?.callState === "in-call";
 

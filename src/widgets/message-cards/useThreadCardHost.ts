@@ -36,7 +36,7 @@ async function sendCardAnswer(
     await sendMessage({ text, replyToId: messageId, type: CARD_ACTION_MESSAGE_TYPE, clientId: marker });
     return "accepted";
   } catch (error) {
-    // It would still go out by itself, beside what is chosen meanwhile.
+    // The answer would still go out by itself, beside what is chosen meanwhile.
     cancelSend(marker);
     if (isAbortError(error)) return "failed";
     if (extractErrorCode(error) === "NO_DIGITAL_USER_IN_CHAT") return "app-missing";

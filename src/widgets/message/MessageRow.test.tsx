@@ -112,7 +112,7 @@ describe("a conversation on screen", () => {
     await act(async () => conversation.toggleReaction("sample-row-3", "👀"));
     expect(host.textContent).toContain("Новое");
     expect(host.querySelectorAll("#msg-sample-row-3 [data-mine]")).toHaveLength(2);
-    // Its text is read to make the message that has the reaction.
+    // The old message's text is read to make the one that has the reaction.
     expect([...drawn]).toEqual(["sample-row-3"]);
   });
 

@@ -88,7 +88,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
     place: DOMRect,
     menu: { selectedText?: string; attachmentId?: string; returnsTo?: HTMLElement },
   ) => {
-    // It stays there while new messages move the row.
+    // The menu stays there while new messages move the row.
     const anchor = { getBoundingClientRect: () => place };
     if (!isMobile) open({ kind: "menu", anchor, ...menu });
     else if (bubble.current) {

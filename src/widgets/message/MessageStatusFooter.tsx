@@ -15,7 +15,7 @@ interface MessageStatusFooterProps {
   colleagues?: readonly string[];
   isEdited?: boolean;
   pinned?: boolean;
-  /** It has been on its way for long. */
+  /** The message has been on its way for long. */
   isPendingStale?: boolean;
   hidePendingLabel?: boolean;
   errorMessage?: string;

@@ -40,7 +40,7 @@ export function SelectableMessage({ row, flags, className, children, ...rest }: 
       // With Shift the browser would select all text in between.
       if (event.shiftKey) event.preventDefault();
     },
-    // It would answer the message.
+    // A double click would answer the message.
     onDoubleClickCapture: (event: MouseEvent) => event.stopPropagation(),
   };
 

@@ -32,7 +32,7 @@ export default function WebPageCard({ thread, messageId, webPage, onRemove }: We
   const { url: pictureUrl, isLoading } = usePictureUrl(thread, messageId, Boolean(image));
   const isLandscape = image !== null && image.width >= LANDSCAPE_RATIO * image.height;
   const [brokenUrl, setBrokenUrl] = useState<string>();
-  // Its place is kept while the address is on its way, or the row would grow under the reader.
+  // The picture's place is kept while the address is on its way, or the row would grow under the reader.
   const picture = image && (isLoading || (pictureUrl && pictureUrl !== brokenUrl)) && (
     <span
       className={mergeClassNames(

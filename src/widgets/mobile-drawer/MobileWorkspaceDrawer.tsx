@@ -88,7 +88,7 @@ function useSection(pathname: string, activeTeamId: string | null) {
   };
 }
 
-/** Its conversations, and in their place what is found among them. */
+/** The workspace's conversations, and in their place what is found among them. */
 function TeamPane({ teamId, onLeave }: { teamId: string | null; onLeave: () => void }) {
   useEffect(() => useTeamSearchStore.getState().clear, []);
   return (

@@ -13,7 +13,7 @@ export function CallPicture() {
   useLayoutEffect(() => {
     if (!hasPicture || !controller || !place.current) return;
     place.current.append(controller.picture);
-    // It must be back in the page before its place here is gone, or it would stop.
+    // The picture must be back in the page before its place here is gone, or it would stop.
     return () => controller.takeHome();
   }, [hasPicture, controller]);
   if (!hasPicture) return null;

@@ -244,7 +244,7 @@ const ItemRow = memo(function ItemRow({ item, people, isFirstOfSpeaker, isCurren
   );
 });
 
-/** Its words darken as they are said. */
+/** The phrase's words darken as they are said. */
 function SpokenText({ phrase }: { phrase: RecordedPhrase }) {
   const count = useCallRecordingPlayerStore(({ t }) => wordsSaid(phrase, t));
   const words = wordsOf(phrase.text);

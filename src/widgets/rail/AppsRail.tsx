@@ -43,7 +43,7 @@ function ProfileBlock() {
   const { pathname } = useLocation();
   const { menu, openAtPointer } = useMenuPlace();
   const viewer = useViewerStore((state) => state.viewer);
-  // It may still bring the viewer's name and picture.
+  // The overview may still bring the viewer's name and picture.
   const { isPending } = useTeamOverviewSelect(useActiveWorkspaceId(), selectNothing);
   const isNameless = !viewer?.name && !viewer?.avatarUrl;
   if (!viewer || (isNameless && isPending)) return <Skeleton className="size-9 rounded-full" />;

@@ -71,7 +71,7 @@ export function RelationsCanvas({ places, hovered, onHover, onPress }: Relations
           const place = places.find((place) => place.id === id);
           if (place) onPress(place);
         }}
-        // Its own styles follow the theme of the system, not ours.
+        // The library's own styles follow the theme of the system, not ours.
         style={{ colorScheme: "inherit" }}
       >
         <Background gap={20} size={1} color="var(--faint-foreground)" bgColor="var(--background)" />

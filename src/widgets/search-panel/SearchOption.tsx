@@ -3,10 +3,10 @@ import { searchOptionId, useTeamSearchStore } from "@/features/search/teamSearch
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 
 interface SearchOptionProps {
-  /** Its place among all rows of the list. */
+  /** Among all rows of the list. */
   index: number;
   onOpen: () => void;
-  /** It is what the page shows now. */
+  /** The page shows this result now. */
   isActive?: boolean;
   isDisabled?: boolean;
   className?: string;

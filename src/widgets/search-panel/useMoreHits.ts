@@ -43,7 +43,7 @@ export function useMoreHits({ teamId, query, threadId, tab, results }: MoreHitsR
     getNextPageParam: (_last, pages) => nextAfter(pages),
     enabled: false,
     retry: false,
-    // They go on from one first page, which is asked for anew with the next search.
+    // Later pages go on from one first page, which is asked for anew with the next search.
     gcTime: 0,
   });
   const pages = request.data?.pages ?? [];

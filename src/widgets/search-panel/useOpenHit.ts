@@ -30,7 +30,7 @@ export function useOpenHit(query: string) {
   const open = async (hit: SearchHit) => {
     if (!canOpen(hit) || pendingKey) return;
     addRecentSearch(query);
-    // It opens beside what is shown, or not at all.
+    // An app opens beside what is shown, or not at all.
     if (hit.kind === "app") {
       setPendingKey(hit.key);
       if (await openInstallation(hit.appId)) leaveSearchField();

@@ -18,7 +18,7 @@ export type SettingsSectionId =
 
 interface SettingsSectionBodyProps {
   id: SettingsSectionId;
-  /** It is being read, and not one that stands above or below it. */
+  /** The section is being read, and not one that stands above or below it. */
   isRead?: boolean;
 }
 

@@ -92,7 +92,7 @@ export function BridgeEntries({ teamId, item: { id: bridgeId, title } }: ItemPro
   const request = { teamId, bridgeId, title };
   const openAttributes = () => {
     useBridgePanelStore.getState().open(bridgeId);
-    // They stand beside its dialogs.
+    // The attributes stand beside the bridge's dialogs.
     if (workspaceRouteParams(location.pathname).bridgeId !== bridgeId) void navigate(bridgePath(bridgeId));
   };
   return (

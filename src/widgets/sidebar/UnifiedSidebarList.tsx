@@ -30,7 +30,7 @@ interface UnifiedSidebarListProps {
   activeItemId: string | null;
   /** What is open of the stream or the bridge that is active. */
   activeChatId?: string | null;
-  /** Its row exists even far from the view, so that it can be scrolled to. The active one without it. */
+  /** This item's row exists even far from the view, so that it can be scrolled to; by default the active one's. */
   keptItemId?: string;
   onOpen: OpenSidebarItem;
   isFolderActive: boolean;

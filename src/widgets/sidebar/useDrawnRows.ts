@@ -27,7 +27,7 @@ export function useDrawnRows(
   const [blocks, setBlocks] = useState<readonly number[]>([]);
   const isDrawn = (block: number) => block <= 0 || blocks.includes(block);
   const keptBlock = Math.floor(keptIndex / BLOCK_ROWS);
-  // It stays when that row moves on: the viewer may be looking at the others.
+  // The block stays when that row moves on: the viewer may be looking at the others.
   if (!isDrawn(keptBlock)) setBlocks([...blocks, keptBlock]);
   const drawBlock = useCallback((block: number) => {
     setBlocks((drawn) => [...drawn.filter((other) => Math.abs(other - block) <= BLOCKS_KEPT), block]);

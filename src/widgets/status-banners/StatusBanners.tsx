@@ -32,7 +32,7 @@ export function StatusBanners({ status }: { status: ConnectionStatus }) {
   const trouble = status !== "online" ? CONNECTION_TROUBLES[status] : isServiceDown ? SERVICE_DOWN : null;
   useRootMark("data-notice", trouble !== null);
   return (
-    // It stands there before it has anything to say: screen readers miss a region that comes with its text.
+    // The region stands there before it has anything to say: screen readers miss one that comes with its text.
     <div
       role="status"
       data-component={isServiceDown ? "rest-degraded-banner" : "connection-status-banner"}

@@ -13,7 +13,7 @@ interface SwitchSectionProps {
   onChange: (checked: boolean) => void;
 }
 
-/** Its texts are Russian, and shown in the language of the viewer. */
+/** Takes Russian texts, and shows them in the language of the viewer. */
 export function SwitchSection({
   id,
   title,

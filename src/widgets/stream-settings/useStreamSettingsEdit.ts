@@ -16,7 +16,7 @@ interface Edit extends StreamSettingsEdit {
   isSaving: boolean;
 }
 
-/** They outlive their forms: one may look something up elsewhere, and come back. */
+/** Edits outlive their forms: one may look something up elsewhere, and come back. */
 const useEdits = create<Record<string, Edit | undefined>>()(() => ({}));
 registerResetStep(() => useEdits.setState({}, true));
 

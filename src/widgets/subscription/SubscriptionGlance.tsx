@@ -109,7 +109,7 @@ export function SubscriptionGlance({ variant }: SubscriptionGlanceProps) {
 
 interface GaugeProps {
   title: string;
-  /** It holds a whole sentence. */
+  /** The gauge holds a whole sentence. */
   isWide?: boolean;
   children: ReactNode;
 }

@@ -12,7 +12,7 @@ export function useSubscriptionActions(readAt: number) {
   const disabling = useDisableAutorenewal();
   const activating = useActivateSubscription();
   const [isLeavingAutorenew, setIsLeavingAutorenew] = useState(false);
-  // It stays while its question closes.
+  // The term stays while its question closes.
   const [chosenTerm, setChosenTerm] = useState<WaitingTerm | null>(null);
   const [isActivationAsked, setIsActivationAsked] = useState(false);
   const tellFailure = (error: unknown) => appToast.error(billingErrorText(error));

@@ -57,7 +57,7 @@ export function useWidgetGeometry(elementRef: RefObject<HTMLElement | null>) {
       const isOpen = sidebarOpen ? requested >= WIDTH_WITH_DETAILS : requested > OPENS_DETAILS_AT;
       if (isOpen === sidebarOpen) return;
       setSidebarOpen(isOpen);
-      // It was chosen by hand.
+      // The width was chosen by hand.
       widthBefore.current = null;
     },
   });

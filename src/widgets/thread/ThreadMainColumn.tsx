@@ -14,7 +14,7 @@ const BACKGROUND_WAIT_MS = readLocal("qlo.chat-backgrounds.v1") === null ? undef
 export function ThreadMainColumn({ children }: { children: ReactNode }) {
   const { canSendMessages } = useThreadPermissions();
   const { handleFilesDropped } = useComposer().actions;
-  // It keeps the files that it has.
+  // A message that is corrected keeps the files that it has.
   const isCorrecting = useComposerState(({ edited }) => edited !== null);
   const threadId = useThreadData(({ about }) => about.id);
   const [hasBackground, setBackground] = useState(false);

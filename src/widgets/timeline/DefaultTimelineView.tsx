@@ -63,7 +63,7 @@ function Timeline({ List, shared }: TimelineProps) {
   const { unread, ...seen } = useSeen(chat, reading, jumps, items);
   useAfterSending(() => {
     unread.skipMentions();
-    // It may still be in view above the end.
+    // The message that the address names may still be in view above the end.
     jumps.addressed.forget();
     reading.goToEnd();
   });

@@ -4,7 +4,7 @@ import { TimelineItemView } from "./TimelineItemView";
 import { timelineItemGap } from "./timelineItems";
 
 interface TimelineRowProps extends ComponentProps<typeof TimelineItemView> {
-  /** It is the first one that the viewer may see. */
+  /** The row is the first one that the viewer may see. */
   hasHistoryNote: boolean;
 }
 

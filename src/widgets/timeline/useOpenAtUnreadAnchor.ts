@@ -83,7 +83,7 @@ export function useOpenAtUnreadAnchor(inputs: UnreadAnchorInputs): UnreadOpening
   const cursorRequest = useRef<"idle" | "pending" | "done">("idle");
 
   const isOnline = useIsOnline();
-  /** It takes too long: what is there is shown meanwhile. */
+  /** The search takes too long: what is there is shown meanwhile. */
   const [isGivenUp, setGivenUp] = useState(false);
   const evaluate = useStableCallback(() => {
     const { viewerId, loaded, listKey, canLoadMore, onLoadMore, unreadWindow, startMove, opensElsewhere } =
@@ -97,7 +97,7 @@ export function useOpenAtUnreadAnchor(inputs: UnreadAnchorInputs): UnreadOpening
     const isGoingThere = cursorRequest.current !== "idle" || backfilled.current > 0;
     const isTooSlow = !isOnline || (!isEarly && (isFetching || !viewerId) && !isGoingThere);
     if (isTooSlow) setGivenUp(true);
-    // Nobody can tell yet which messages are his own.
+    // Nobody can tell yet which messages are the viewer's own.
     if (!viewerId) return;
     const list = listKey && client.getQueryState(listKey);
     const isFresh = !isFetching && (!list || list.dataUpdatedAt >= openedAt - MESSAGES_FRESH_MS);
@@ -110,7 +110,7 @@ export function useOpenAtUnreadAnchor(inputs: UnreadAnchorInputs): UnreadOpening
       if (isCertain || (isFresh && !loadNewer && !found?.atLoadedEdge)) settle(found);
       return;
     }
-    // It may be among what is shown meanwhile, which must not move when the rest comes.
+    // The anchor may be among what is shown meanwhile, which must not move when the rest comes.
     if (isTooSlow && found && found.source !== "count" && !found.atLoadedEdge) {
       forgetOpenUnreadCount(threadId);
       settle(found);

@@ -19,7 +19,7 @@ export function useQueryFetching(queryKey: QueryKey | null): boolean {
           isFetching = isRunning();
           notify();
         });
-        // It may have begun or ended since it was read.
+        // A request may have begun or ended since `isFetching` was read.
         isFetching ||= isRunning();
         tell();
         return client.getQueryCache().subscribe(({ query }) => {

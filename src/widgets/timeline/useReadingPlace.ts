@@ -87,7 +87,7 @@ export function useReadingPlace(inputs: ReadingPlaceInputs) {
   useLayoutEffect(() => {
     if (hasMessages) openAtEnd();
   }, [hasMessages, openAtEnd]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes where he stands
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes where the reader stands
   useLayoutEffect(() => tell({ is: "loaded" }), [tell, messages, anchor, hasNewer, viewerId]);
 
   // To the goal, as soon as it has a row
@@ -154,9 +154,9 @@ export function useReadingPlace(inputs: ReadingPlaceInputs) {
     isAtEnd,
     /** From then on messages in view count as read. */
     isBeingRead: isOpen,
-    /** What comes at the end while he is cut off he is still to be led to. */
+    /** The reader is still to be led to what comes at the end while he is cut off. */
     isAway: drawn.isAway,
-    /** He is being taken to what he has missed. Until the view rests there, the list may still tell of its end. */
+    /** The reader is being taken to what he has missed. Until the view rests there, the list may tell of its end. */
     isReturning: isOpen && goal?.to === "unread",
     /** What is still being loaded doesn't take the view along. */
     holdsPlace: (!isOpen && goal !== null && goal === reached && isElsewhere(goal)) || isLateNews,
@@ -175,7 +175,7 @@ export function useReadingPlace(inputs: ReadingPlaceInputs) {
       if (!isShown) list.current?.scrollToBottom();
       unreadWindow?.jumpToLatest(startMove());
     },
-    /** The view stands at the message to which he has jumped. */
+    /** The view stands at the message to which the reader has jumped. */
     reachMessage() {
       const { goal } = place.current;
       if (goal?.to === "message") setReached(goal);
@@ -226,7 +226,7 @@ function scrollToPlace(
   { messageId, createdAt, offset }: LeftPlace,
 ): boolean {
   const row = messages.find(({ id }) => id === messageId);
-  // It may have been deleted since.
+  // The message may have been deleted since.
   const nearest = row ?? messages.findLast((message) => message.createdAt <= createdAt);
   return Boolean(nearest && list?.scrollToItem(messageKey(nearest), "start", row && offset));
 }

@@ -80,7 +80,7 @@ export function useUnreadJumps({
     if (!next) return;
     // The service no longer counts those that were skipped, but perhaps new ones.
     if (next !== skipped[0]) mentions.visit(next);
-    // It may have been deleted, and never come.
+    // The message may have been deleted, and never come.
     noteSeen([next]);
     jumpToMessage(next);
   };

@@ -16,7 +16,7 @@ export interface CardRowProps {
   onOpen(item: SidebarItem, chatId?: string): void;
 }
 
-/** Its tile opens the whole, the cards beside are the conversations that wait in it. */
+/** The tile opens the whole stream or bridge, the cards beside are the conversations that wait in it. */
 export function OwnerCard({
   ref,
   item,

@@ -46,7 +46,7 @@ export function stepCard({ queue }: Deck, current: string | null, direction: 1 |
 /** The card that the viewer has laid on top. */
 export interface LaidCard {
   id: string;
-  /** The newest of what waited when he turned to it; null when he merely opened the chat. */
+  /** The newest of what waited when the viewer turned to it; null when he merely opened the chat. */
   newestThen: number | null;
 }
 
