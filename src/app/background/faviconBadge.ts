@@ -32,7 +32,7 @@ const findIconLink = () =>
   document.querySelector<HTMLLinkElement>('link[rel~="icon"][type="image/png"]') ??
   document.querySelector<HTMLLinkElement>('link[rel~="icon"]:not([type])');
 
-/** It reads a page's icon only once. */
+/** Safari reads a page's icon only once. */
 function isSafari(): boolean {
   const agent = navigator.userAgent;
   return /safari/i.test(agent) && !/chrome|chromium|crios|fxios|edg/i.test(agent);

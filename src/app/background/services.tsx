@@ -72,7 +72,7 @@ const SERVICES: Record<string, Service> = {
   // In the desktop application the main window is always there to ring.
   IncomingCalls: ({ teamId }) => !(isDesktopApp() && isDetachedWindow()) && <IncomingCalls teamId={teamId} />,
   PersonalMessages() {
-    // Their service may stand on the server of a workspace.
+    // The service of personal chats may stand on the server of a workspace.
     const hasTeams = useTeamsStore((state) => state.initialized);
     return (
       offers("personalSpace") &&

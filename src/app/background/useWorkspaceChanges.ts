@@ -17,7 +17,7 @@ export function useWorkspaceChanges(): void {
     if (isKnown || !offers("workspaces")) return;
     // The store keeps its error; the next tokens bring another chance.
     await init(true).catch(() => {});
-    // Its pages have no place in the next one.
+    // Pages of the old workspace have no place in the next one.
     const next = useTeamsStore.getState().activeWorkspaceId;
     if (next !== activeWorkspaceId) void navigate(next ? homePath() : mePath(), { replace: true });
   });

@@ -69,7 +69,7 @@ export function AppLayout() {
   const { isOnAuthPage } = auth;
   const isAgentWindow = isAgentWindowPath(pathname);
   const isInOwnWindow = useIsDetachedWindow();
-  // It shows one thing, without the ways to others.
+  // Such a window shows one thing, without the ways to others.
   const isAlone = isAgentWindow || isInOwnWindow;
   usePendingInviteRedirect(isOnAuthPage);
   // Leads into another workspace, and so must outlast the change of the active one.

@@ -6,7 +6,7 @@ interface StartFacts {
   sessionCheckPending: boolean;
   isSessionEnding: boolean;
   authInitComplete: boolean;
-  /** It is known who is signed in, and which workspaces he has. */
+  /** The signed-in user and his workspaces are known. */
   isLoaded: boolean;
   isLoading: boolean;
   /** Null without a workspace. */

@@ -39,7 +39,7 @@ const PERSISTENCE = {
 const InAppBrowserBanner = lazyAfterStart(() => import("./InAppBrowserBanner"));
 const Toaster = hostAfterStart(() => import("@/shared/ui/toaster/Toaster"), [useWaitingToasts]);
 
-/** They fill in beside the first page, or show after a click. One that hangs must not hold back all that comes later. */
+/** What fills in beside the first page, or shows after a click. A request that hangs must not hold up the rest. */
 const NOT_WAITED_FOR: ReadonlySet<unknown> = new Set([
   "agents",
   "channels",

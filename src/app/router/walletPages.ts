@@ -4,7 +4,7 @@ import SubscriptionPage from "@/pages/subscription/SubscriptionPage";
 import WalletPage from "@/pages/wallet/WalletPage";
 import WalletHistoryPage from "@/pages/wallet-history/WalletHistoryPage";
 
-/** They come together: whoever has opened one goes on to the next, also when the network has gone meanwhile. */
+/** The wallet's pages come together: who has opened one goes on to the next, also when the network has gone. */
 export const WALLET_PAGES = {
   wallet: WalletPage,
   purchase: PurchasePage,

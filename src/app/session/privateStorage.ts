@@ -47,7 +47,7 @@ const KEPT_KEYS = [
   "qlo:perf:log",
 ];
 
-/** They end with the account's id, and stay while that account can be chosen here. */
+/** Keys that end with the account's id, and stay while that account can be chosen here. */
 const ACCOUNT_KEYS = [
   "qlo.recentSurfaces.v1.",
   "qlo.recentStickers.v1.",

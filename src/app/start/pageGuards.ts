@@ -11,7 +11,7 @@ export async function unregisterOldPushWorker(): Promise<void> {
       );
     await Promise.allSettled(registrations.filter(isOld).map((registration) => registration.unregister()));
   } catch {
-    // It stays until the next start.
+    // The old worker stays until the next start.
   }
 }
 

@@ -16,7 +16,7 @@ interface GuestCallProps {
   choice: EntryChoice;
   title: string;
   onOver: (why?: CallDisconnect) => void;
-  /** He has been told why. */
+  /** The guest has been told why. */
   onRefused: () => void;
 }
 
@@ -24,7 +24,7 @@ export function GuestCall({ pass, choice, title, onOver, onRefused }: GuestCallP
   const { guestId: viewerId, guestToken: token, wsBase, threadId, streamId, contour } = pass;
   const isChat = contour === "chat";
   const place: CallConversation = {
-    // He belongs to no workspace, and may ask none for anything.
+    // A guest belongs to no workspace, and may ask none for anything.
     teamId: "",
     threadId,
     title,

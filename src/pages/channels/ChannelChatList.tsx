@@ -51,7 +51,7 @@ export function ChannelChatList({ teamId, channel, chatId }: ChannelChatListProp
         <ChatRowsSkeleton />
       ) : (
         <ThreadsList
-          // They are threads of no stream.
+          // A channel's dialogs are threads of no stream.
           teamId={teamId}
           streamId=""
           shownThreadId={shownThreadId}

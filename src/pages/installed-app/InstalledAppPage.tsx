@@ -22,7 +22,7 @@ export default function InstalledAppPage() {
     const app = appId ? { installationId: appId } : parseInstalledAppPath(pathname + search + hash);
     const open = async () => {
       const isOpen = app !== null && (await openInstallation(client, { ...app, signal: leaving.signal }));
-      // It may be open in a window of its own.
+      // The app may be open in a window of its own.
       const isHere = isOpen && useOpenAppStore.getState().target !== null;
       if (!isHere && !leaving.signal.aborted) void navigate(home, { replace: true });
     };

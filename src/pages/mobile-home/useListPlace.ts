@@ -34,7 +34,7 @@ export function useListPlace(
     leftItemId,
     keepPlace(itemId) {
       const top = topOf(scroller.current, itemId);
-      // From the top he comes back to the top, where the chats with news have gone meanwhile.
+      // Who leaves from the top comes back to the top, where the chats with news have gone meanwhile.
       const isAtTop = (scroller.current?.scrollTop ?? 0) < NEAR_TOP_PX;
       if (top !== undefined && !isAtTop) places.set(listKey, { itemId, top });
     },

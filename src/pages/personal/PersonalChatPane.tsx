@@ -57,7 +57,7 @@ function useForwardHere(): (messageId: string) => void {
     if (!message) return;
     setShouldScrollToBottom(true);
     const { text, authorName } = message;
-    // Its row says what went wrong.
+    // The message's row says what went wrong.
     act.sendMessage({ text: " ", forwarded: { id: messageId, authorName, text } }).catch(() => {});
   });
 }

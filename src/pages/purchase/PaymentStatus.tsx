@@ -22,7 +22,7 @@ interface PaymentStatusProps {
 /** Follows one payment until it is settled. */
 export function PaymentStatus({ paymentId, bankOutcome, onFormOpened, onDone, onRetry }: PaymentStatusProps) {
   const pending = usePendingPayments().find((payment) => payment.paymentId === paymentId);
-  // It is forgotten when the payment is settled, and its sums stay on screen.
+  // A settled payment is no longer pending, but its sums stay on screen.
   const [known, setKnown] = useState(pending);
   if (pending && pending !== known) setKnown(pending);
 

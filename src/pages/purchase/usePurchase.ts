@@ -14,7 +14,7 @@ export function usePurchase(order: PurchaseRequest | null, onCreated: (paymentId
   const viewerId = useViewerUuid();
   const { mutateAsync: create } = usePurchaseMutation();
   const { busyId, open } = useBankTab();
-  // It is about this order, and goes with it.
+  // The error is about this order, and goes with it.
   const [error, setError] = useKeyedState<unknown>(JSON.stringify(order), null);
   const isHere = useRef(false);
   useEffect(() => {

@@ -115,7 +115,7 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
           aria-label={t("Чат")}
           className={mergeClassNames(
             "flex min-w-0 flex-1",
-            // Its columns end only there.
+            // The board's columns end only there.
             shown === "board" && "border-l ps-3",
             threadId !== firstThreadId &&
               !isMobile &&

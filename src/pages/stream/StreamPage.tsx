@@ -47,7 +47,7 @@ export default function StreamPage() {
   if (threadId && guestStreamId === streamId) {
     return <GuestThreadPage key={threadId} teamId={teamId} streamId={streamId} threadId={threadId} />;
   }
-  // What he has left only lies on his way back, also where an admin may still see it.
+  // A stream that the viewer has left only lies on his way back, also where an admin may still see it.
   if (hasLeft && isGoingBack) return <Navigate replace to={homePath(teamId)} />;
   if (access.canViewStream) {
     return (

@@ -24,7 +24,7 @@ function StreamSettings({ teamId, streamId }: { teamId: string; streamId: string
   const navigate = useNavigate();
   const isMobile = useIsMobileLayout();
   const access = useStreamAccess(teamId, streamId);
-  // It also hears what others change, which must not be taken back by the next save.
+  // `useShownChats` also hears what others change, which must not be taken back by the next save.
   const chats = useShownChats({
     teamId,
     streamId,

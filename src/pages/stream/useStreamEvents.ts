@@ -78,7 +78,7 @@ export function useStreamEvents({
         threadDetailsCache.refetchSoon(client, thread, NO_HURRY);
       }
     }
-    // It tells only of the name and the picture; and of a stream that is gone one learns from the service.
+    // `stream_updated` tells only of the name and the picture; of a stream that is gone one learns from the service.
     const isAboutStream = event === "stream_updated" || event === "stream_deleted";
     if (isAboutStream || isStreamStatusEvent(event) || isStreamMembershipEvent(event)) {
       streamCache.refetchStreamSoon(client, stream);

@@ -12,10 +12,10 @@ import { Button } from "@/shared/ui/Button";
 interface PlanRowProps {
   plan: SubscriptionPlan;
   isCurrent: boolean;
-  /** Its next term is paid. */
+  /** The next term has this plan, and is paid. */
   isNext: boolean;
   isBest: boolean;
-  /** It may catch the eye. */
+  /** The plan's button may catch the eye. */
   isRecommended: boolean;
   disabled: boolean;
   onChoose(plan: SubscriptionPlan, kind: PurchaseKind): void;

@@ -18,7 +18,7 @@ interface PlanShopProps {
 export function PlanShop({ overview, currencies, onCreated }: PlanShopProps) {
   const { t } = useI18n();
   const { change, codes, currency, items } = currencies;
-  // It stays while its dialog closes.
+  // The choice stays while its dialog closes.
   const [chosen, setChosen] = useState<{ plan: SubscriptionPlan; kind: PurchaseKind } | null>(null);
   const [isOpen, setIsOpen] = useState(false);
   const [pickedAcquiring, setPickedAcquiring] = useState<string | null>(null);

@@ -57,7 +57,7 @@ function Subscription() {
     </>
   );
 
-  /** It was about the payment before. */
+  /** The bank's outcome was about the payment before. */
   function forgetBankOutcome() {
     if (params.has(BANK_OUTCOME_PARAM)) setParams({}, { replace: true });
   }

@@ -19,7 +19,7 @@ const STATUSES: ReadonlyMap<string, { label: string; tone: string }> = new Map([
 
 interface PaymentRowProps {
   payment: Payment;
-  /** Its page at the bank, or its document, is on the way. */
+  /** The payment's page at the bank, or its document, is on the way. */
   isBusy: boolean;
   onPay(): void;
   onOpenDocument(): void;

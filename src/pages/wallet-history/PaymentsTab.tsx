@@ -45,7 +45,7 @@ export function PaymentsTab() {
       void navigate(purchasePaymentPath(payment.id));
     } catch (refusal) {
       appToast.error(billingErrorText(refusal));
-      // It may have been paid meanwhile, or be too old.
+      // The payment may have been made meanwhile, or be too old.
       refetch();
     }
   }
