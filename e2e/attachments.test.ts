@@ -331,7 +331,7 @@ test("a recorded call plays from any phrase, goes on by itself and can be wound"
   await player.getByText(/00:1[5-9]/).waitFor();
   await transcript.getByRole("button", { name: "Ответить" }).nth(3).click();
   await expect.poll(() => field(anna).inputValue()).toContain("> Вижу. Так гораздо лучше.");
-  // It has left its place to the composer.
+  // The transcript has left its place to the composer.
   await player.getByRole("button", { name: "Показать расшифровку" }).click();
   await player.getByRole("slider").press("End");
   await player.getByRole("button", { name: "Воспроизвести" }).waitFor();

@@ -91,7 +91,7 @@ describe.each(Object.entries(worlds))("in a world of the kind %s", (kind, world)
     await relations(timur).getByRole("button", { name: "Граф связей" }).click();
     const places = graph(timur).getByRole("listitem");
     await expect.poll(() => places.count()).toBe(4);
-    // He isn't in that group.
+    // Timur isn't in that group.
     expect(await places.getByRole("button", { name: "Нет доступа" }).isEnabled()).toBe(false);
     await expect.poll(() => findBarriers(timur)).toEqual([]);
 

@@ -50,12 +50,12 @@ test("a message to the outside arrives once, also when its answer was lost", asy
   const letters = `/threads/${letterId}/messages`;
   const text = "Счёт оплатим завтра";
   const page = await world.open(dialogPath("mail", encodeURIComponent(letterId)), { user: "owner" });
-  // It is opened where it is unread, and that counts everywhere.
+  // The dialog opens where it is unread, and counts as read everywhere.
   await page.getByText("Непрочитанные сообщения").waitFor();
   const row = page.locator("[data-item-kind=bridgeThread][aria-current=page]");
   await row.waitFor();
   await expect.poll(() => row.getByText("непрочитанн").count()).toBe(0);
-  // Its beginning arrives: a browser that has heard nothing at all may repeat the request by itself.
+  // The answer's beginning arrives: a browser that has heard nothing at all may repeat the request by itself.
   await world.service.control("POST", "/rules", { method: "POST", path: mail + letters, cut: 1 });
   await write(page, text);
   const wasSentAt = Date.now();

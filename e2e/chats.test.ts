@@ -167,7 +167,7 @@ test("who leaves a chat in the middle comes back to the same place, and sees wha
 
   await sidebarRow(page, "Кира").click();
   await message(page, "в пятницу дегустация").waitFor();
-  // His own, from another device, is no news.
+  // The reader's own message, from another device, is no news.
   await post(1, "owner");
   await post(2);
   await sidebarRow(page, "Команда").click();

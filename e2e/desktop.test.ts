@@ -45,7 +45,7 @@ test("closed by its button, it still hears messages, and a click on a notificati
   await message(page, "Проверка связи").last().waitFor();
   expect(mainWindow.isMinimized()).toBe(false);
   expect(await page.evaluate(() => window.stays)).toBe(true);
-  // It has been read.
+  // The message has been read.
   await expect.poll(() => standIn.notifications).toEqual([]);
 });
 

@@ -39,7 +39,7 @@ test("somebody is asked into a group, made its admin and taken out again, and th
   await add.click();
   await anna.getByPlaceholder("Поиск...").fill("Ольга");
   await anna.getByRole("option", { name: "Ольга" }).click();
-  // She stays ticked while somebody else is looked for.
+  // Olga stays ticked while somebody else is looked for.
   await anna.getByPlaceholder("Поиск...").fill("Лев");
   await anna.getByRole("option", { name: "Ольга" }).waitFor({ state: "detached" });
   // Beside the list and the details: both would close, and forget her.
@@ -52,7 +52,7 @@ test("somebody is asked into a group, made its admin and taken out again, and th
   // The details lie over the field, where one would write without seeing it.
   await add.and(anna.locator(":focus")).waitFor();
 
-  // Her picture isn't all that opens her card.
+  // Olga's picture isn't all that opens her card.
   await member(anna, "Ольга").click();
   await anna.getByRole("button", { name: "Написать" }).waitFor();
   // Before the focus is in the card, the details hear the key too.

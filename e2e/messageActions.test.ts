@@ -204,7 +204,7 @@ test("the open menu of a message stays where it is when somebody writes, and all
   await stopOf(page, "Иду").click();
   const place = () => page.getByRole("menu", { name: "Действия с сообщением" }).boundingBox();
   const topOf = async () => (await own.boundingBox())?.y;
-  // It has grown to its size.
+  // By then the menu has grown to its size.
   await page.waitForTimeout(500);
   const [menu, top] = [await place(), await topOf()];
   await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 3 });

@@ -226,7 +226,7 @@ test("a chat that was moved into a window of its own comes back to its place, wi
 
   await field(own).fill("Дописать позже");
   expect(await own.getByTestId("sidebar-unified-row").filter({ visible: true }).count()).toBe(0);
-  // It only comes forward.
+  // The chat's own window only comes forward.
   await sidebarRow(page, "Кира").click();
   expect(pathOf(page)).toBe("/");
 

@@ -98,7 +98,7 @@ test("the tour leads a newcomer through his first stream to the name of its firs
   await save(page);
   await hint(page, "Создайте первый чат").waitFor();
   await page.getByRole("button", { name: "Создать", exact: true }).click();
-  // Its last step is to name the chat, which is done with it.
+  // The tour's last step is to name the chat, and ends with that.
   await page.getByRole("textbox", { name: "Название чата" }).fill("Первое дело");
   await page.getByRole("button", { name: "Создать чат" }).click();
   await field(page).waitFor();

@@ -35,7 +35,7 @@ test("two people who write at once read the same talk, and neither loses a lette
   await expect.poll(() => seen(boris)).toEqual(texts);
   expect(await field(anna).inputValue()).toBe("Анна ещё пишет");
   expect(await field(boris).inputValue()).toBe("Борис ещё пишет");
-  // The sign goes when he pauses, so he goes on until she has seen it.
+  // The sign goes when Boris pauses, so he goes on until Anna has seen it.
   const isSeenTyping = () => anna.getByText("Борис печатает").first().isVisible();
   await expect.poll(() => field(boris).press("!").then(isSeenTyping), { interval: 300 }).toBe(true);
 });

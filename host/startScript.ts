@@ -20,7 +20,7 @@ function publishJurisdiction() {
     }
   };
   contextBridge.executeInMainWorld({
-    // It runs in the page, so it can use nothing from around it.
+    // This function runs in the page, so it can use nothing from around it.
     func: (tell: (value: unknown) => void) => {
       const key = "qlo.jurisdiction.v1";
       let own: Storage | null = null;

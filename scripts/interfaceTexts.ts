@@ -7,7 +7,7 @@ import { parseSync } from "vite";
 export interface InterfaceText {
   /** "src/features/forward/forwardTargets.ts:70" */
   place: string;
-  /** It comes with a number, which chooses its form. */
+  /** The text comes with a number, which chooses its form. */
   isCounted: boolean;
   contexts: Set<string>;
 }

@@ -74,7 +74,7 @@ const callCard = async (chat: string) => {
 };
 
 test("Kira calls, is answered, and hangs up after a while", async () => {
-  // She would speak before a busy machine begins to write it down.
+  // Kira would speak before a busy machine begins to write it down.
   await service.control("POST", "/clock", { frozen: true });
   const anna = await signIn("owner");
   const own = await listen(anna, "chats:user");

@@ -11,7 +11,7 @@ export interface KeptProfile {
   context: BrowserContext;
   /** As the system's memory killer does, or a power cut: nothing of the browser has time for anything. */
   kill(): Promise<void>;
-  /** Its last window is closed. */
+  /** The browser's last window is closed. */
   quit(): Promise<void>;
   startAgain(): Promise<void>;
   remove(): Promise<void>;

@@ -9,7 +9,7 @@ export function readBuildEnv(variable: string | undefined, readManifest: () => u
   return (variable ?? readManifest()) === "develop" ? "develop" : "production";
 }
 
-/** It lies beside the built file of this module. */
+/** The manifest lies beside the built file of this module. */
 const readManifestEnv = () => asRecord(readJson(join(import.meta.dirname, "package.json")))?.qloDesktopEnv;
 
 export const BUILD_ENV = readBuildEnv(process.env.QLO_DESKTOP_ENV, readManifestEnv);

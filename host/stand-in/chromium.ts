@@ -40,7 +40,7 @@ export async function launchChromium(profile: string) {
     [...ARGUMENTS, ...(isSeen ? [] : ["--headless=new"]), `--user-data-dir=${profile}`],
     { stdio: ["ignore", "ignore", "pipe"] },
   );
-  // It would outlive a process that is ended from outside.
+  // The browser would outlive a process that is ended from outside.
   const kill = () => void browser.kill();
   process.once("exit", kill);
   for (const signal of ["SIGINT", "SIGTERM"]) process.once(signal, () => process.exit());

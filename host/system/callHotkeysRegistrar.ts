@@ -23,7 +23,7 @@ export function createCallHotkeysRegistrar({ shortcuts, platform, onTrigger }: R
       try {
         shortcuts.unregister(accelerator);
       } catch {
-        // It is forgotten all the same.
+        // The shortcut is forgotten all the same.
       }
     }
     registered.clear();

@@ -21,7 +21,7 @@ interface LaunchUpdateOptions {
   updates: Pick<UpdateController, "state" | "subscribe" | "install">;
   createSplash(version: string): UpdateSplash;
   onInstall(attempt: { version: string; relaunchHidden: boolean }): void;
-  /** It ended without an install. */
+  /** The update ended without an install. */
   openMain(end: { revealed: boolean; reason: EndReason }): void;
   log: HostLog;
 }

@@ -82,7 +82,7 @@ export function createUpdateController(options: UpdateControllerOptions) {
     lastCheckAt = Date.now();
     try {
       const found = await client.checkForUpdates();
-      // Its failure also comes as an event.
+      // A failed download also comes as an event.
       found?.downloadPromise?.catch(() => {});
     } catch (error) {
       log("update", "check failed", { reason: errorText(error) });

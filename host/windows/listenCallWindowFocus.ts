@@ -15,7 +15,7 @@ export function listenCallWindowFocus(): void {
   };
   const minimize = (sender: WebContents, kind: unknown, id: unknown) => {
     if (!isDetachedId(id)) return;
-    // Its page may show a chat that has another window of its own.
+    // The sender's page may show a chat that has another window of its own.
     const own = otherWindows().find((window) => window === BrowserWindow.fromWebContents(sender));
     leaveForMainWindow(own ?? findDetachedWindow(otherWindows(), kind, id));
   };

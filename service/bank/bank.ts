@@ -21,7 +21,7 @@ const showPage = (html: string, status = 200): Reply => ({
 /** The pages of the bank at which people pay. */
 export function bankHandler(service: Service) {
   return async (request: IncomingMessage, response: ServerResponse) => {
-    // It is another company's: when the service is down, one can still pay.
+    // The bank is another company's: when the service is down, one can still pay.
     service.entrance.spare(request.socket);
     try {
       send(request, response, await answer(service.world, request));

@@ -23,7 +23,7 @@ export interface CatalogApp {
   /** How many run elsewhere. */
   launches: number;
   isBuilder: boolean;
-  /** Its image is made only when somebody installs it, which takes a while. */
+  /** The app's image is made only when somebody installs it, which takes a while. */
   isBuiltLate: boolean;
   hasSettings: boolean;
   /** Newest first. */

@@ -10,7 +10,7 @@ export interface CallPerson {
   name: string;
   avatarUrl: string | null;
   kind: "user" | "guest" | "phone" | "agent";
-  /** He has switched his own sound off. */
+  /** The person has switched his own sound off. */
   isAudioMuted: boolean;
   /** How far the line to a telephone is. */
   phoneState?: string;
@@ -26,7 +26,7 @@ export interface CallInvite {
   initiatorId: string;
   createdAt: number;
   expiresAt: number;
-  /** It ends by itself, unless this is called. */
+  /** The invite ends by itself, unless this is called. */
   undoEnd: () => void;
 }
 

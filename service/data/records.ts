@@ -186,7 +186,7 @@ export interface Thread {
 
 /** A conversation with people outside. What is said in it stands in its thread. */
 export interface BridgeDialog {
-  /** Its name outside. */
+  /** The dialog's name outside. */
   id: string;
   thread: Thread;
   /** Whether clients show it as a thread of their own, or might. */
@@ -248,7 +248,7 @@ export interface Channel {
   id: string;
   name: string;
   description: string;
-  /** Its kind in the catalog. */
+  /** The channel's kind in the catalog. */
   globalId: string;
   /** Nobody named: it is open to all. */
   userIds: string[];

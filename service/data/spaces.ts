@@ -18,7 +18,7 @@ export const worldWith = (world: World, ids: readonly string[]): World | undefin
 export const findThread = (world: World, id: string): Thread | undefined =>
   worldWith(world, [id])?.threads.get(id);
 
-/** Its members, and guests who see one of its threads. */
+/** Members do, and guests who see one of the workspace's threads. */
 function entersWorkspace(world: World, userId: string): boolean {
   if (world.roles.has(userId)) return true;
   return [...world.threads.values()].some(

@@ -28,7 +28,7 @@ export interface Term {
   durationMs: number;
   /** What comes with it when it begins. */
   tokens: number;
-  /** It had begun when another one took its place. */
+  /** The term had begun when another one took its place. */
   paused: boolean;
 }
 
@@ -71,7 +71,7 @@ export interface Wallet {
   failedRenewal: { nextAt: number | null } | null;
   /** How the next attempt ends; PAID unless a test says otherwise. */
   renewalOutcome: string;
-  /** When he tried to renew, or typed a code that is none. */
+  /** When the owner tried to renew, or typed a code that is none. */
   attempts: { renewal: number[]; promoCode: number[] };
   promoCodes: Set<string>;
   /** Undoes the end of the current term. */

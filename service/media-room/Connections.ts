@@ -144,7 +144,7 @@ export class Connections {
     return room;
   }
 
-  /** Unless he comes back before. */
+  /** Unless the person comes back before. */
   #tellGoneIn(ms: number, room: string, identity: string): void {
     const key = keyOf(room, identity);
     clearTimeout(this.#leaving.get(key));

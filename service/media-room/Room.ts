@@ -116,7 +116,7 @@ export class Room {
     for (const participant of this.participants) {
       const { isSpeaking: spoke, level, sid } = participant;
       participant.isSpeaking = level >= SPEAKING_LEVEL;
-      // It fades, or it would flicker between words.
+      // The level fades, or the speaker would flicker between words.
       participant.level /= 2;
       if (spoke || participant.isSpeaking)
         speakers.push(new SpeakerInfo({ sid, level, active: participant.isSpeaking }));

@@ -16,7 +16,7 @@ export class Track {
   ) {}
 
   forward(packet: RtpPacket): void {
-    // They are numbered for the owner's connection, and mean something else in others.
+    // Extensions are numbered for the owner's connection, and mean something else in others.
     packet.header.extensions = [];
     for (const { wanted } of this.owner.room.participants) wanted.get(this)?.media.writeRtp(packet);
   }

@@ -283,7 +283,7 @@ export function removeApp(world: World, installation: Installation): boolean {
   return !keepsBots;
 }
 
-/** It leaves all chats; those with it alone are gone. */
+/** The bot leaves all chats; those with it alone are gone. */
 export function removeBot(world: World, botId: string): void {
   for (const place of allWorlds(world)) {
     for (const thread of place.threads.values()) {

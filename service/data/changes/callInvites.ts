@@ -86,7 +86,7 @@ function ring(world: World, call: Call, by: string, inviteeId: string): CallInvi
 
 export type InviteEnd = "answered" | "declined" | "cancelled" | "expired" | "call_ended";
 
-/** It stops ringing everywhere. */
+/** The invite stops ringing everywhere. */
 export function endInvite(world: World, call: Call, invite: CallInvite, status: InviteEnd): void {
   if (!call.invites.delete(invite.id)) return;
   invite.undoEnd();

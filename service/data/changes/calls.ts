@@ -63,7 +63,7 @@ function begin(world: World, call: Call): void {
   if (transcription) setTranscription(world, call, true, null);
 }
 
-/** `removedBy`: somebody has sent him away. The last one to leave ends the call. */
+/** `removedBy`: who has sent the person away. The last one to leave ends the call. */
 export function leaveCall(world: World, call: Call, id: string, removedBy: string | null = null): void {
   const person = call.people.get(id);
   if (!person) return;

@@ -12,7 +12,7 @@ export function newTerm(planId: string, given: Pick<Term, "source" | "channel">,
   return { id: newId(), planId, ...given, durationMs, tokens: plan.tokens * TOKEN, paused: false };
 }
 
-/** Its tokens come now, and go with its end. */
+/** The term's tokens come now, and go with its end. */
 export function beginTerm(
   world: World,
   userId: string,

@@ -10,7 +10,7 @@ export function joinWorkspace(world: World, userId: string): void {
   }
 }
 
-/** What he has written stays; his streams pass to the owner of the workspace. */
+/** What the member has written stays; his streams pass to the owner of the workspace. */
 export function leaveWorkspace(world: World, userId: string, by: string): void {
   const role = world.roles.get(userId);
   if (!role) throw new Refusal(404, "MEMBER_NOT_FOUND");

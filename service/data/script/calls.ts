@@ -24,7 +24,7 @@ const playedPerson = (world: World, thread: Thread, id: string) => ({
   isSeated: true,
 });
 
-/** She talks while somebody is there, and hangs up when she is alone or has stayed long enough. */
+/** Kira talks while somebody is there, and hangs up when she is alone or has stayed long enough. */
 function talk(world: World, call: Call, kira: string, longestMs: number, said = 0, speaksAt = 0): void {
   const me = call.people.get(kira);
   if (!me || call.ended) return;

@@ -328,7 +328,7 @@ function seedBuilder(seeding: Seeding): void {
   });
 }
 
-/** Its app has run out of tokens, so nothing gets through. */
+/** The bridge's app has run out of tokens, so nothing gets through. */
 function seedStopped(seeding: Seeding): void {
   const { now } = seeding;
   const bridge = makeBridge(seeding, {

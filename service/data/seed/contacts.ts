@@ -91,6 +91,6 @@ export function seedContacts(seeding: Seeding): void {
       entries.map((entry) => ({ ...entry })).sort((a, b) => a.name.localeCompare(b.name, "ru")),
     );
   keepBook("owner", [...known, ...others]);
-  // In no workspace yet, he has nobody else to write to.
+  // In no workspace yet, the newcomer has nobody else to write to.
   keepBook("newcomer", [...known.slice(0, 5), ...others.slice(-3)]);
 }

@@ -28,7 +28,7 @@ export function bridgeView(world: World, bridge: Bridge, userId: string): Json {
     id: bridge.id,
     name: bridge.name,
     description: bridge.description,
-    // Its presence alone says that members can be added and removed one by one.
+    // The presence of `avatar_url` alone says that members can be added and removed one by one.
     ...(world.missingFeatures.has("bridge_members") ? {} : { avatar_url: bridge.avatarUrl }),
     app_id: bridge.installationId,
     role: memberRole(bridge, userId),

@@ -110,7 +110,7 @@ function waitingView(wallet: Wallet): Json[] {
   });
 }
 
-/** What his subscription is like, wherever it is told. */
+/** What somebody's subscription is like, wherever it is told. */
 export function subscriptionView(wallet: Wallet): Json {
   const { autorenew, failedRenewal, term } = wallet;
   const plan = term && planOf(term.planId);
@@ -137,7 +137,7 @@ export function subscriptionView(wallet: Wallet): Json {
   };
 }
 
-/** In which ways he can buy a plan now, or why he can't. */
+/** In which ways the wallet's owner can buy a plan now, or why he can't. */
 export function purchaseOf(
   { term, waiting }: Wallet,
   plan: Plan,
