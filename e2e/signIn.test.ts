@@ -160,7 +160,7 @@ test("who has unsent messages is asked before another account takes over", async
 
   await page.keyboard.press("Control+Comma");
   await chooseAccount(page, "Добавить аккаунт");
-  await question.getByRole("button", { name: "Переключить" }).click();
+  await question.getByRole("button", { name: "Добавить" }).click();
   await page.waitForURL("**/login*");
 });
 
