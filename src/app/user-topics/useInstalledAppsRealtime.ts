@@ -2,6 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { transferOffersCache } from "@/entities/app-transfers/cache";
 import { installedAppsCache } from "@/entities/apps/cache";
+import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { noteRejoin } from "@/entities/apps/wakeStore";
 import { bindAppsLayout, readAppsLayout } from "@/entities/apps-layout/store";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
@@ -11,10 +12,10 @@ import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { applyAppsEvent } from "./appEvents";
+import { closeLostApps } from "./closeLostApps";
 import { report } from "./userTopic";
 
 const RESYNCED = [
-  installedAppsCache.keys.installed,
   installedAppsCache.keys.catalog,
   ["installed-app-users"],
   ["installed-app-role"],
@@ -44,8 +45,11 @@ export function useInstalledAppsRealtime({ teamId, enabled }: { teamId: string; 
     void readAppsLayout(teamId);
   }, [isReady, viewerId, teamId]);
   useEffect(() => {
-    if (joinCount > 0) setHasJoined(true);
-  }, [joinCount]);
+    if (joinCount === 0) return;
+    setHasJoined(true);
+    // An app may be open before anybody hears of its end.
+    if (joinCount === 1 && useOpenAppStore.getState().live.length > 0) void closeLostApps(client, teamId);
+  }, [joinCount, client, teamId]);
   useEffect(() => {
     if (error) report("useInstalledAppsRealtime: ошибка канала apps:user", { reason: error, joinCount });
   }, [error, joinCount]);
@@ -59,7 +63,10 @@ export function useInstalledAppsRealtime({ teamId, enabled }: { teamId: string; 
       noteRejoin();
       void readAppsLayout(teamId);
       report("rejoin_resync_apps_user", { joinCount }, "info");
-      return Promise.all(RESYNCED.map((key) => refetchAfterJoin(client, key)));
+      return Promise.all([
+        closeLostApps(client, teamId),
+        ...RESYNCED.map((key) => refetchAfterJoin(client, key)),
+      ]);
     },
   });
 }
