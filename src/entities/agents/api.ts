@@ -6,7 +6,7 @@ import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { findNew, makeOnce } from "@/shared/lib/http/makeOnce";
 import { pathSegment } from "@/shared/lib/http/pathSegment";
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { mergeSettings } from "@/shared/lib/merge/mergeSettings";
+import { mergeFields } from "@/shared/lib/merge/mergeList";
 import { requestTeamData, requestTeamRecord } from "@/shared/lib/session/requestTeam";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
@@ -75,7 +75,7 @@ export async function updateAgent(
   before: AgentSettings,
   settings: AgentSettings,
 ): Promise<AgentSettings> {
-  const merged = mergeSettings(before, settings, await fetchAgent(teamId, agentId));
+  const merged = mergeFields(before, settings, await fetchAgent(teamId, agentId));
   await requestTeamData(teamId, agentPath(agentId), { method: "PATCH", body: settingsToWire(merged) });
   return merged;
 }

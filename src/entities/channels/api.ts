@@ -8,7 +8,7 @@ import { findNew, makeOnce } from "@/shared/lib/http/makeOnce";
 import { pathSegment } from "@/shared/lib/http/pathSegment";
 import { readListPage } from "@/shared/lib/http/readListPage";
 import { translate } from "@/shared/lib/i18n/translate";
-import { mergeSettings } from "@/shared/lib/merge/mergeSettings";
+import { mergeFields } from "@/shared/lib/merge/mergeList";
 import { requestTeamData, requestTeamRecord } from "@/shared/lib/session/requestTeam";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { type UploadOptions, uploadToTeam } from "@/shared/lib/session/uploadToTeam";
@@ -93,7 +93,7 @@ export function mergeChannelSettings(
   mine: ChannelSettings,
   newest: ChannelSettings,
 ): ChannelSettings {
-  const merged = mergeSettings(before, mine, newest);
+  const merged = mergeFields(before, mine, newest);
   // Two who each take somebody out don't mean to let everybody in.
   const isOpened = isForEverybody(merged) && !isForEverybody(mine) && !isForEverybody(newest);
   return isOpened ? { ...merged, userIds: mine.userIds, agentIds: mine.agentIds } : merged;

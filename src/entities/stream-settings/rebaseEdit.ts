@@ -1,5 +1,4 @@
-import type { CustomFieldDefinition } from "@/entities/streams/records";
-import { mergeFields, mergeList } from "@/shared/lib/merge/mergeList";
+import { mergeFields } from "@/shared/lib/merge/mergeList";
 import { toWireEntityId } from "@/shared/lib/wire/wireId";
 import { buildStreamPatchBody } from "./bodies";
 import type { StreamSettings } from "./records";
@@ -39,33 +38,14 @@ export function rebaseEdit(edit: StreamSettingsEdit, newest: StreamSettings): St
   };
 }
 
-function mergeSettings(before: StreamSettings, mine: StreamSettings, newest: StreamSettings): StreamSettings {
-  const merged = <Item extends Named>(
-    listOf: (settings: StreamSettings) => Item[],
-    mergeItem?: (before: Item, mine: Item, newest: Item) => Item,
-  ) => mergeList(listOf(before), listOf(mine), listOf(newest), ({ id }) => id, mergeItem);
-  return {
-    ...mergeFields(before, mine, newest),
-    callAutomation: mergeFields(before.callAutomation, mine.callAutomation, newest.callAutomation),
-    administrators: merged(({ administrators }) => administrators),
-    users: merged(({ users }) => users),
-    agents: merged(({ agents }) => agents),
-    digitalUsers: merged(({ digitalUsers }) => digitalUsers),
-    statuses: merged(({ statuses }) => statuses),
-    customFields: merged(({ customFields }) => customFields, mergeCustomField),
-  };
-}
-
-function mergeCustomField(
-  before: CustomFieldDefinition,
-  mine: CustomFieldDefinition,
-  newest: CustomFieldDefinition,
-): CustomFieldDefinition {
-  const merged = mergeFields(before, mine, newest);
-  if (!merged.values) return merged;
-  const [old = [], own = [], theirs = []] = [before.values, mine.values, newest.values];
-  return { ...merged, values: mergeList(old, own, theirs, ({ id }) => id) };
-}
+const mergeSettings = (
+  before: StreamSettings,
+  mine: StreamSettings,
+  newest: StreamSettings,
+): StreamSettings => ({
+  ...mergeFields(before, mine, newest),
+  callAutomation: mergeFields(before.callAutomation, mine.callAutomation, newest.callAutomation),
+});
 
 /** By the ids that new entries had here, those that the service gave them: else they would be made once more. */
 function idsSince(sent: StreamSettings, newest: StreamSettings): Map<string, string> {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { mergeList } from "./mergeList";
+import { mergeFields, mergeList } from "./mergeList";
 
 test.each([
   ["nothing was changed here", "abc", "abc", "acd", "acd"],
@@ -24,4 +24,18 @@ test("of an entry that both have changed, each keeps his fields", () => {
     ({ id }) => id,
   );
   expect(merged).toEqual(entry("Свежая", "blue"));
+});
+
+test("lists within a record are merged too, of records and of ids", () => {
+  const field = (name: string, users: string[], ...options: string[]) => ({
+    name,
+    users,
+    values: options.map((id) => ({ id })),
+  });
+  const merged = mergeFields(
+    field("Вес", ["1"], "a", "b"),
+    field("Вес", ["1", "2"], "a", "b", "mine"),
+    field("Масса", ["1", "3"], "b"),
+  );
+  expect(merged).toEqual(field("Масса", ["1", "3", "2"], "b", "mine"));
 });

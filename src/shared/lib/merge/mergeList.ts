@@ -1,14 +1,15 @@
+import { asRecord } from "../wire/fields";
+
 /**
  * A list that was changed here since `before`, put together with what others have made of it meanwhile: the newest one,
  * without what was taken out here, with what was added, and with the fields that were changed. The order is mine only
- * if something was moved. `mergeItem`: for entries that hold lists of their own.
+ * if something was moved.
  */
 export function mergeList<Item>(
   before: readonly Item[],
   mine: readonly Item[],
   newest: readonly Item[],
   idOf: (item: Item) => string,
-  mergeItem: (before: Item, mine: Item, newest: Item) => Item = mergeFields,
 ): Item[] {
   const byId = (list: readonly Item[]) => new Map(list.map((item) => [idOf(item), item]));
   const old = byId(before);
@@ -23,7 +24,7 @@ export function mergeList<Item>(
   return ids.flatMap((id) => {
     const [was, changed, heard] = [old.get(id), own.get(id), theirs.get(id)];
     if (was !== undefined && changed !== undefined && heard !== undefined) {
-      return [mergeItem(was, changed, heard)];
+      return [mergeFields(was, changed, heard)];
     }
     return changed ?? heard ?? [];
   });
@@ -40,14 +41,19 @@ function withOthers(ids: readonly string[], others: readonly string[]): string[]
   return result;
 }
 
-/** Of a record the newest fields, save those that were changed here. */
+/** Of a record the newest fields, save those that were changed here. Its lists, of records or of ids, are merged. */
 export function mergeFields<Value>(before: Value, mine: Value, newest: Value): Value {
   if (isEqual(mine, before)) return newest;
   if (typeof mine !== "object" || mine === null) return mine;
-  const changed = Object.entries(mine).filter(
-    ([name, value]) => !isEqual(value, before?.[name as keyof Value]),
-  );
+  const changed = Object.entries(mine).flatMap(([name, value]) => {
+    const [old, theirs] = [before, newest].map((other) => other?.[name as keyof Value]);
+    if (isEqual(value, old)) return [];
+    const areLists = Array.isArray(value) && Array.isArray(theirs);
+    return [[name, areLists ? mergeList(Array.isArray(old) ? old : [], value, theirs, idOfEntry) : value]];
+  });
   return { ...newest, ...Object.fromEntries(changed) };
 }
+
+const idOfEntry = (entry: unknown): string => String(asRecord(entry)?.id ?? entry);
 
 const isEqual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
