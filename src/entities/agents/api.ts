@@ -64,7 +64,11 @@ export async function createAgent(teamId: string, settings: AgentSettings): Prom
   const list = () => fetchTeamAgents(teamId);
   return makeOnce(
     () => requestTeamRecord(teamId, "/agents", parseAgent, { method: "POST", body }),
-    findNew(await list(), list, ({ name, kindId }) => name === body.name && kindId === settings.kindId),
+    findNew(
+      await list().catch(() => null),
+      list,
+      ({ name, kindId }) => name === body.name && kindId === settings.kindId,
+    ),
   );
 }
 

@@ -80,7 +80,11 @@ export async function createTeamChannel(
   const list = () => listTeamChannels(teamId);
   const created = await makeOnce<Channel>(
     () => requestTeamRecord(teamId, "/channels", parseChannel, { method: "POST", body }),
-    findNew(await list(), list, ({ name, kindId }) => name === body.name && kindId === settings.kindId),
+    findNew(
+      await list().catch(() => null),
+      list,
+      ({ name, kindId }) => name === body.name && kindId === settings.kindId,
+    ),
   );
   // The rest may be empty, and isn't what was typed.
   return { id: created.id, settingUrl: created.settingUrl };

@@ -8,7 +8,8 @@ const NEWEST = { sort_field: "created_date", sort_type: "DESC", limit: 20 } as c
 export async function createThreadOnce(teamId: string, thread: NewThread): Promise<object | null> {
   const listNewest = async () =>
     (await getStreamThreadsForTeam(teamId, thread.stream_id, NEWEST)).data.threads;
-  const find = findNew(await listNewest(), listNewest, ({ title }) => title === thread.title);
+  const before = await listNewest().catch(() => null);
+  const find = findNew(before, listNewest, ({ title }) => title === thread.title);
   return makeOnce(
     () => createThread(teamId, thread),
     async () => {

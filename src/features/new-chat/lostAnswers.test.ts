@@ -56,3 +56,10 @@ test.each<[string, () => Promise<{ id: string }[]>, (client: QueryClient) => Pro
   expect(made).toHaveLength(1);
   expect(opened.join()).toContain(made[0]?.id);
 });
+
+test("a stream's chat is made also when the others can't be listed", async () => {
+  const streamId = place("dev").id;
+  await control("POST", "/rules", { method: "GET", path: "/**", status: 500, times: 1 });
+  await createStreamThread(new QueryClient(), { teamId: TEAM, streamId }, null, THREAD);
+  expect((await listThreads()).some(({ title }) => title === THREAD.title)).toBe(true);
+});

@@ -33,14 +33,18 @@ export async function makeOnce<Made>(
   }
 }
 
-/** For `makeOnce`: the entry of the newest list that wasn't there `before`, and bears what was sent. */
+/**
+ * For `makeOnce`: the entry of the newest list that wasn't there `before`, and bears what was sent. Null: nobody knows
+ * what was there, which is no reason to make nothing.
+ */
 export const findNew =
   <Entry extends { id: string }>(
-    before: readonly { id: string }[],
+    before: readonly { id: string }[] | null,
     list: () => Promise<readonly Entry[]>,
     isSent: (entry: Entry) => boolean,
   ) =>
   async (): Promise<Entry | undefined> => {
+    if (!before) throw new Error("The list couldn't be had before");
     const known = new Set(before.map(({ id }) => id));
     return (await list()).find((entry) => !known.has(entry.id) && isSent(entry));
   };
