@@ -202,7 +202,7 @@ test("a chat is related to one of a channel, and what is written goes there too"
   await page.getByRole("combobox", { name: "Выберите канал" }).click();
   await page.getByRole("option", { name: "Чат на сайте" }).click();
   await page.getByRole("combobox", { name: "Выберите чат" }).click();
-  await page.getByRole("option").first().click();
+  await page.getByRole("option", { name: "Матвей" }).click();
   await page
     .getByRole("dialog", { name: "Добавить связь" })
     .getByRole("button", { name: "Добавить", exact: true })
