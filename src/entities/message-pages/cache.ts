@@ -45,7 +45,7 @@ function shareRows(client: QueryClient, kind: MessageKind): void {
   }
 }
 
-/** Writes nothing when nothing is cached, or when nothing changes. */
+/** Writes nothing when nothing is cached, or when nothing changes. One message doesn't make the others fresh. */
 function patch(
   client: QueryClient,
   scope: MessageScope,
@@ -54,7 +54,9 @@ function patch(
   const data = read(client, scope);
   if (!data) return;
   const changed = change(data);
-  if (changed !== data) patchQueryData(client, listKey(scope), () => changed);
+  if (changed === data) return;
+  const updatedAt = client.getQueryState(listKey(scope))?.dataUpdatedAt;
+  patchQueryData(client, listKey(scope), () => changed, { updatedAt });
 }
 
 /** The messages of threads, chats and bridge dialogs of a workspace, and of personal chats. */

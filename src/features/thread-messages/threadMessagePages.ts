@@ -67,6 +67,20 @@ export function observeThreadMessagePages(place: MessagesPlace, isAllowed: boole
     client,
     { ...options, enabled },
   );
+  let isConfirmed = false;
+  let waiting: (() => void)[] = [];
+  /**
+   * What an earlier visit left behind is loaded anew as the thread opens. A page beside it would take the place of that
+   * load, and corrections made meanwhile would never come.
+   */
+  const whenConfirmed = () => new Promise<void>((done) => (isConfirmed ? done() : waiting.push(done)));
+  const lookIfConfirmed = () => {
+    const { status, fetchStatus, isInvalidated } = client.getQueryState(queryKey) ?? {};
+    isConfirmed ||= enabled && status === "success" && fetchStatus === "idle" && !isInvalidated;
+    if (!isConfirmed) return;
+    for (const go of waiting) go();
+    waiting = [];
+  };
   /** Also finds new messages where its own were thrown away: by itself an observer stays with those. */
   const look = () => observer.setOptions({ ...options, enabled });
 
@@ -78,8 +92,14 @@ export function observeThreadMessagePages(place: MessagesPlace, isAllowed: boole
       look();
     },
     refetch: () => observer.refetch(),
-    fetchOlder: () => observer.fetchNextPage({ cancelRefetch: false }),
-    fetchNewer: () => observer.fetchPreviousPage({ cancelRefetch: false }),
+    async fetchOlder() {
+      await whenConfirmed();
+      return observer.fetchNextPage({ cancelRefetch: false });
+    },
+    async fetchNewer() {
+      await whenConfirmed();
+      return observer.fetchPreviousPage({ cancelRefetch: false });
+    },
     start(onChange) {
       look();
       const hash = hashKey(queryKey);
@@ -90,8 +110,13 @@ export function observeThreadMessagePages(place: MessagesPlace, isAllowed: boole
         });
       });
       // All that belongs to one picture is told together.
-      const unsubscribe = observer.subscribe(() => notifyManager.schedule(onChange));
+      const unsubscribe = observer.subscribe(() => {
+        lookIfConfirmed();
+        notifyManager.schedule(onChange);
+      });
+      lookIfConfirmed();
       return () => {
+        isConfirmed = false;
         unfollow();
         unsubscribe();
       };
