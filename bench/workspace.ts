@@ -23,7 +23,7 @@ export async function openWorkspace(
   count: number,
   { read, unread }: { read: number; unread: number },
 ): Promise<Workspace> {
-  const world = await openWorld();
+  const world = await openWorld({ inWholeBrowser: true });
   try {
     await world.reset();
     const { control } = world.service;

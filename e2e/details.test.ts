@@ -127,7 +127,12 @@ test.each([
 });
 
 test("it snows in one chat, after a restart too", async () => {
-  const page = await open("owner", "team");
+  const { path } = world.place("team");
+  const page = await world.open(path, {
+    user: "owner",
+    viewport: VERY_WIDE,
+    reducedMotion: "no-preference",
+  });
   const choose = (name: string) => page.getByRole("button", { name, exact: true }).click();
   const isSnowing = () =>
     page.evaluate(() => {

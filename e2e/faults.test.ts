@@ -163,7 +163,8 @@ test.each([
 
   await Promise.all([anna, boris].map(sendAgain));
   await write(boris, "Я у двери");
-  await expect.poll(arrived).toContain("Я у двери");
+  const written = isAway ? [] : ["Поднимись на минуту", "И захвати план"];
+  await expect.poll(arrived).toEqual(expect.arrayContaining([...written, "Я у двери"]));
   const all = await arrived();
   expect(all).toHaveLength(new Set(all).size);
   await expect.poll(() => seen(anna)).toEqual(all);

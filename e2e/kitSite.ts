@@ -1,7 +1,7 @@
 import type { Browser, BrowserContextOptions, Page } from "playwright-core";
 import { preview } from "vite";
 import { buildFolder } from "../scripts/builds.ts";
-import { launchChromium } from "../scripts/chromium.ts";
+import { launchWindowless } from "../scripts/chromium.ts";
 import { WIDE, waitAsLongAsNeeded } from "./world.ts";
 
 export interface KitSite {
@@ -18,7 +18,7 @@ export async function openKitSite(): Promise<KitSite> {
     preview: { port: 0 },
     logLevel: "error",
   });
-  const browser = await launchChromium();
+  const browser = await launchWindowless();
   const url = `${site.resolvedUrls?.local[0]}kit.html`;
   return {
     browser,

@@ -5,7 +5,7 @@ import { openJourneyWorld } from "./journeyWorld.ts";
 import { countClaims, lookAt, watchNotices } from "./notices.ts";
 
 // The build for it is the one that takes pushes.
-const world = await openJourneyWorld({ kind: "registry" });
+const world = await openJourneyWorld({ kind: "registry", inWholeBrowser: true });
 
 type WorkerScope = { registration: ServiceWorkerRegistration; told: unknown[] };
 

@@ -10,7 +10,7 @@ import { followRussian } from "./russianWords.ts";
 import { withTimeToUndo } from "./withTimeToUndo.ts";
 import { PHONE } from "./world.ts";
 
-const world = await openJourneyWorld();
+const world = await openJourneyWorld({ inWholeBrowser: true });
 
 const nameOf = (page: Page) => page.getByRole("button", { name: "Изменить имя" });
 /** The section that is being read. */

@@ -6,7 +6,7 @@ import react from "@vitejs/plugin-react";
 import type { Browser, Page } from "playwright-core";
 import { build, type InlineConfig, type PreviewServer, preview } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { launchChromium } from "../scripts/chromium.ts";
+import { launchWindowless } from "../scripts/chromium.ts";
 
 let outDir: string;
 let site: PreviewServer;
@@ -26,7 +26,7 @@ beforeAll(async () => {
   };
   await build(config);
   site = await preview(config);
-  browser = await launchChromium();
+  browser = await launchWindowless();
 });
 
 afterAll(async () => {

@@ -4,6 +4,8 @@ import { delimiter, join } from "node:path";
 import { type Browser, type BrowserContext, type BrowserContextOptions, chromium } from "playwright-core";
 
 const NAMES = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];
+/** The same browser without windows, notices and pushes, and quicker for it. */
+const WINDOWLESS = "chromium-headless-shell";
 
 const DISABLED_FEATURES = [
   // Every window would load two pages for an address bar that nobody sees.
@@ -35,14 +37,20 @@ export function launchProfile(folder: string, options: BrowserContextOptions = {
   return chromium.launchPersistentContext(folder, { ...launchOptions(), ...options });
 }
 
-const launchOptions = (args: string[] = []) => ({
-  executablePath: findChromium(),
+/** For pages that need none of these. */
+export function launchWindowless(args: string[] = []): Promise<Browser> {
+  const windowless = process.env.CHROMIUM ? null : lookUp([WINDOWLESS]);
+  return chromium.launch(launchOptions(args, windowless ?? undefined));
+}
+
+const launchOptions = (args: string[] = [], executablePath = findChromium()) => ({
+  executablePath,
   args: ["--disable-gpu", `--disable-features=${DISABLED_FEATURES.join(",")}`, ...args],
 });
 
 /** The browser of the CHROMIUM variable, else of the PATH, else from the system's package manager. */
 export function findChromium(): string {
-  const found = process.env.CHROMIUM || lookUp();
+  const found = process.env.CHROMIUM || lookUp(NAMES);
   if (found) return found;
   console.log("No Chromium found: installing it with apt-get.");
   const sudo = process.getuid?.() === 0 ? [] : ["sudo"];
@@ -57,12 +65,17 @@ export function findChromium(): string {
     console.error("Chromium could not be installed. Install it, or name it in the CHROMIUM variable.");
     process.exit(1);
   }
-  return lookUp() ?? "chromium";
+  try {
+    apt("install", "-y", "-qq", WINDOWLESS);
+  } catch {
+    // The whole browser does as well.
+  }
+  return lookUp(NAMES) ?? "chromium";
 }
 
-function lookUp(): string | null {
+function lookUp(names: readonly string[]): string | null {
   for (const folder of (process.env.PATH ?? "").split(delimiter)) {
-    for (const name of NAMES) {
+    for (const name of names) {
       const path = join(folder, name);
       try {
         accessSync(path, constants.X_OK);

@@ -26,7 +26,8 @@ if (built.every(Boolean)) {
   if (asked.length === 0) {
     results.push(await run("size of a start", process.execPath, ["--import", "tsx", "scripts/checkSize.ts"]));
   }
-  process.env.CHROMIUM = findChromium();
+  // Installed once, and not by all workers at the same time.
+  findChromium();
   results.push(await vitest("journeys", "--config", "e2e/vitest.config.ts", ...asked));
 }
 

@@ -9,7 +9,7 @@ const [FEW, MANY] = [300, 10_000];
 
 /** For how long a stream's page can't answer, at worst, while one sorts, filters and scrolls all of its chats. */
 export async function benchStreamLists(): Promise<TableRow[]> {
-  const world = await openWorld();
+  const world = await openWorld({ inWholeBrowser: true });
   try {
     await world.reset();
     const stream = world.place("support");
