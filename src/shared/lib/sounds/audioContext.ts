@@ -46,14 +46,30 @@ async function unlockNotificationAudio(): Promise<void> {
     await audio.resume();
     isUnlocked = audio.state === "running";
     if (isUnlocked) unlocked(audio);
+    if (sounding === 0) rest(audio);
   } catch {
     // The next click tries again.
   }
 }
 
-/** Resumes without waiting: what is started meanwhile sounds as soon as the browser allows it. */
-export function wakeAudio(audio: AudioContext): void {
-  if (audio.state === "suspended") audio.resume().catch(() => {});
+let sounding = 0;
+/** A context that runs computes silence, too, and costs battery. */
+const rest = (audio: AudioContext) => void audio.suspend().catch(() => {});
+
+/**
+ * For a sound, until the function it gives is called. Resumes without waiting: what is started meanwhile sounds as soon
+ * as the browser allows it.
+ */
+export function wakeAudio(audio: AudioContext): () => void {
+  sounding += 1;
+  audio.resume().catch(() => {});
+  let isOver = false;
+  return () => {
+    if (isOver) return;
+    isOver = true;
+    sounding -= 1;
+    if (sounding === 0) rest(audio);
+  };
 }
 
 const GESTURES = ["click", "keydown", "touchstart"] as const;

@@ -27,7 +27,7 @@ function startToneLoop(
   if (!notificationSoundPref.read() || !isNotificationAudioUnlocked()) return null;
   const audio = getNotificationAudioContext();
   if (!audio) return null;
-  wakeAudio(audio);
+  const rest = wakeAudio(audio);
   try {
     const volume = audio.createGain();
     volume.gain.value = 0;
@@ -59,9 +59,11 @@ function startToneLoop(
         }
         oscillator.disconnect();
         volume.disconnect();
+        rest();
       },
     };
   } catch {
+    rest();
     return null;
   }
 }

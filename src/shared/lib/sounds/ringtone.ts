@@ -33,7 +33,7 @@ function playRingtoneLoop({ repeats = 5, quiet = false }: RingtoneOptions = {}):
   if (repeats <= 0 || !notificationSoundPref.read() || !isNotificationAudioUnlocked()) return null;
   const audio = getNotificationAudioContext();
   if (!audio) return null;
-  wakeAudio(audio);
+  const rest = wakeAudio(audio);
   try {
     const buffer = soundBuffer(audio, quiet ? "ringtone-short" : "ringtone-full", (rate) =>
       renderRingtone(rate, { short: quiet }),
@@ -41,8 +41,15 @@ function playRingtoneLoop({ repeats = 5, quiet = false }: RingtoneOptions = {}):
     const volume = audio.createGain();
     volume.gain.value = quiet ? 0.25 : 0.55;
     volume.connect(audio.destination);
-    return repeatBuffer(audio, buffer, volume, repeats);
+    const loop = repeatBuffer(audio, buffer, volume, repeats);
+    return {
+      stop() {
+        loop.stop();
+        rest();
+      },
+    };
   } catch {
+    rest();
     return null;
   }
 }

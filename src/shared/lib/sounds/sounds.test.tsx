@@ -9,13 +9,22 @@ class FakeAudio {
   /** How long the browser takes to let a suspended context sound. */
   static resumeMs = 0;
   static played: { seconds: number; gain: number }[] = [];
+  /** The page's one. */
+  static made: FakeAudio | undefined;
 
+  constructor() {
+    FakeAudio.made = this;
+  }
   state = FakeAudio.state;
   sampleRate = 8000;
   currentTime = 0;
   destination = {};
 
+  async suspend() {
+    this.state = "suspended";
+  }
   async resume() {
+    if (this.state === "running") return;
     await new Promise((resolve) => setTimeout(resolve, FakeAudio.resumeMs));
     this.state = FakeAudio.state;
   }
@@ -27,14 +36,19 @@ class FakeAudio {
   });
   createBufferSource = () => {
     let volume = { gain: { value: 1 } };
+    const { sampleRate } = this;
     const source = {
       buffer: { length: 0 },
       connect: (target: typeof volume) => {
         volume = target;
         return target;
       },
-      start: () =>
-        FakeAudio.played.push({ seconds: source.buffer.length / this.sampleRate, gain: volume.gain.value }),
+      onended: () => {},
+      start() {
+        const seconds = source.buffer.length / sampleRate;
+        FakeAudio.played.push({ seconds, gain: volume.gain.value });
+        setTimeout(() => source.onended(), seconds * 1000);
+      },
       stop() {},
       disconnect() {},
     };
@@ -134,6 +148,27 @@ test.each([
   FakeAudio.state = "running";
   await wait(1000);
   expect(FakeAudio.played).toHaveLength(times);
+});
+
+test("the audio device works only while something sounds", async () => {
+  const { useUnlockNotificationSounds } = await import("./audioContext");
+  const { playNotificationSound } = await import("./notificationSound");
+  const { startRingtone, stopRingtone } = await import("./ringtone");
+  await showOnTestPage(<Page useSounds={useUnlockNotificationSounds} />);
+  await wait(0);
+  expect(FakeAudio.made?.state).toBe("suspended");
+  startRingtone();
+  playNotificationSound("received");
+  await wait(2000);
+  expect(FakeAudio.made?.state).toBe("running");
+  stopRingtone();
+  await wait(0);
+  expect(FakeAudio.made?.state).toBe("suspended");
+  playNotificationSound("sent");
+  await wait(0);
+  expect(FakeAudio.made?.state).toBe("running");
+  await wait(2000);
+  expect(FakeAudio.made?.state).toBe("suspended");
 });
 
 test("the chime of a call doesn't wait for the browser", async () => {

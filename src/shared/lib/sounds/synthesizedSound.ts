@@ -40,14 +40,15 @@ export async function playSynthesizedSound(
 ): Promise<void> {
   const audio = notificationSoundPref.read() ? getNotificationAudioContext() : null;
   if (!audio) return;
+  const rest = wakeAudio(audio);
   try {
-    if (timely && audio.state === "suspended") {
+    if (timely) {
       const asked = performance.now();
       await audio.resume();
-      if (performance.now() - asked > NOTIFICATION_SOUND_RESUME_WINDOW_MS) return;
+      if (performance.now() - asked > NOTIFICATION_SOUND_RESUME_WINDOW_MS) return rest();
     }
-    wakeAudio(audio);
     const source = audio.createBufferSource();
+    source.onended = rest;
     source.buffer = soundBuffer(audio, key, render);
     const volume = audio.createGain();
     volume.gain.value = gain;
@@ -55,5 +56,6 @@ export async function playSynthesizedSound(
     source.start();
   } catch {
     // A sound that can't be played is no reason to disturb anybody.
+    rest();
   }
 }
