@@ -1,4 +1,6 @@
 import { type DataRouter, type RouterNavigateOptions, resolvePath, type To } from "react-router";
+import { useTeamsStore } from "@/entities/teams/store";
+import { workspaceOf } from "@/entities/teams/workspaceEntry";
 import { coversDetachedWindow, leavesDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { requestPathOpen } from "@/shared/lib/routes/appNavigationStore";
 
@@ -11,7 +13,8 @@ export function keepOwnWindow(router: DataRouter): DataRouter {
     const isElsewhere = pathname !== router.state.location.pathname && coversDetachedWindow(pathname);
     // What takes the place of a page, like the sign-in page, belongs here; so does what ends the window.
     if (!isElsewhere || options?.replace || leavesDetachedWindow(pathname)) return navigate(to, options);
-    requestPathOpen(pathname + search + hash);
+    const teamId = workspaceOf(options?.state) ?? useTeamsStore.getState().activeWorkspaceId;
+    requestPathOpen(pathname + search + hash, teamId);
   };
   return router;
 }

@@ -1,6 +1,7 @@
 import { createBrowserRouter, type RouteObject } from "react-router";
 import { AppLayout } from "@/app/layout/AppLayout";
 import { StartPlaceholder } from "@/app/layout/StartPlaceholder";
+import { inWorkspace } from "@/entities/teams/workspaceEntry";
 import { offers } from "@/shared/config/contours";
 import { registerNextPath, registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
 import {
@@ -111,7 +112,7 @@ const routes: RouteObject[] = [
           },
           { path: "/billing/*", lazy: walletPage("return") },
           { path: "/streams/*", lazy: page(() => import("./LegacyStreamsRedirect")) },
-          { path: "/team/*", lazy: page(() => import("./LegacyWorkspaceRedirect")) },
+          { path: "/team/*", lazy: page(() => import("./WorkspaceRedirect")) },
           { path: "*", lazy: page(() => import("@/pages/not-found/NotFoundPage")) },
         ],
       },
@@ -123,7 +124,9 @@ const routes: RouteObject[] = [
 export function startRouter() {
   hideFloor();
   const router = keepOwnWindow(withWorkspaces(withOrderedTransitions(createBrowserRouter(routes))));
-  registerShellNavigator((path) => void router.navigate(path));
+  registerShellNavigator(
+    (path, teamId) => void router.navigate(path, { state: teamId && inWorkspace(teamId) }),
+  );
   registerNextPath(() => router.state.navigation.location?.pathname);
   return router;
 }

@@ -109,7 +109,10 @@ function tellTransferEnd(client: QueryClient, offerId: string, result: "SUCCEEDE
   const name = items.flatMap((item) => item.name || []).join(", ");
   const [kind, nameless, named] = TRANSFER_ENDS[result];
   appToast.withAction(kind, name ? translate(named, { name }) : translate(nameless), {
-    action: { label: translate("Открыть"), onClick: () => requestPathOpen(marketTransferPath(offerId)) },
+    action: {
+      label: translate("Открыть"),
+      onClick: () => requestPathOpen(marketTransferPath(offerId), null),
+    },
   });
 }
 

@@ -52,7 +52,7 @@ export function bridgeMembershipChanged(topic: UserTopic, payload: unknown): voi
   const text = name ? "Вы больше не участник моста «{{name}}»" : "Вы больше не участник моста";
   appToast.info(translate(text, { name }));
   const { bridgeId } = workspaceRouteParams(location.pathname);
-  if (bridgeId?.toLowerCase() === change.bridgeId) navigateViaShell(homePath(topic.teamId));
+  if (bridgeId?.toLowerCase() === change.bridgeId) navigateViaShell(homePath(), topic.teamId);
 }
 
 export const bridgeDialogFiled =

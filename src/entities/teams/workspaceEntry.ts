@@ -1,3 +1,4 @@
+import { readPageAddress } from "@/shared/lib/routes/pageAddress";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 
 /** The state of a navigation that leads into this workspace: addresses don't name it. */
@@ -9,7 +10,7 @@ export const workspaceOf = (state: unknown): string | null => asText(asRecord(st
 /** What the router keeps as the state of the entry on the screen. */
 const readState = () => asRecord(asRecord(history.state)?.usr);
 
-export const readEntryWorkspace = () => workspaceOf(readState());
+export const readEntryWorkspace = () => workspaceOf(readState()) ?? readPageAddress(location.pathname).teamId;
 
 /** For whoever comes back to the entry, also after a reload. */
 export function noteEntryWorkspace(workspaceId: string): void {

@@ -85,7 +85,7 @@ export function useAppPurchaseFlow({ onTopUp }: { onTopUp: () => void }) {
       if (prompt.step === "insufficientFunds") onTopUp();
       else if (prompt.step === "notice") void launch(prompt.item, null);
       else if ("price" in prompt) void launch(prompt.item, prompt.price);
-      else navigateViaShell(subscriptionPath());
+      else navigateViaShell(subscriptionPath(), null);
     },
   };
 }

@@ -33,7 +33,10 @@ export const isToRunAfter = (action: InstallationAction, app: Installation): boo
   action !== "stop" && !(action === "update" && isInstallationStopped(app));
 
 function tellFailure(toastId: string, error: unknown, text: string): void {
-  const openPlans = { label: translate("Подписка"), onClick: () => navigateViaShell(subscriptionPath()) };
+  const openPlans = {
+    label: translate("Подписка"),
+    onClick: () => navigateViaShell(subscriptionPath(), null),
+  };
   const action = isSubscriptionError(error) ? openPlans : undefined;
   appToast.settle(toastId, "error", appsErrorText(error, text), undefined, action);
 }

@@ -51,7 +51,8 @@ function enterCall(call: CallConversation): void {
     appToast.error(translate("callWindow.popupBlocked"));
   }
   const isInStream = kind === "thread" && streamId;
-  requestPathOpen(isInStream ? streamChatPath(teamId, streamId, threadId) : chatPath(teamId, threadId));
+  const path = isInStream ? streamChatPath(teamId, streamId, threadId) : chatPath(teamId, threadId);
+  requestPathOpen(path, teamId);
   if (!isCallWindowMode()) openPhoneCall(call);
 }
 

@@ -40,7 +40,7 @@ export async function createTeamChat(
     return chatPath(teamId, id);
   };
   const path = await typeIntoNewChat(create());
-  if (chosenPath() === askedAt) navigateViaShell(path);
+  if (chosenPath() === askedAt) navigateViaShell(path, teamId);
 }
 
 /** Without a title of its own the group bears the names of its people. */

@@ -64,6 +64,6 @@ export function openKnownChat(client: QueryClient, teamId: string, peerId: strin
   const path = chatPath(teamId, chat.id);
   // A chat that is open already doesn't take the focus by itself.
   if (location.pathname === path) findThreadComposer()?.focus();
-  navigateViaShell(path);
+  navigateViaShell(path, teamId);
   return true;
 }

@@ -110,7 +110,7 @@ export function NewThreadForm({
         }),
       );
       onClose();
-      navigateViaShell(path);
+      navigateViaShell(path, teamId);
     } catch (error) {
       if (isAbortError(error)) return;
       const text = newThreadErrorText(error);

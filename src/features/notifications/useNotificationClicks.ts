@@ -3,7 +3,7 @@ import { useEffect } from "react";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { readLastActiveTeamId, useTeamsStore } from "@/entities/teams/store";
 import { subscribeDesktopNotificationClick } from "@/shared/lib/desktop/bridge";
-import { requestPathOpen } from "@/shared/lib/routes/appNavigationStore";
+import { requestAddressOpen } from "@/shared/lib/routes/appNavigationStore";
 import { parseThreadRoute } from "@/shared/lib/routes/parsers";
 import { isAppPath } from "@/shared/lib/safeUrl";
 import { asRecord } from "@/shared/lib/wire/fields";
@@ -15,7 +15,7 @@ export function useNotificationClicks(): void {
   useEffect(
     () =>
       subscribeDesktopNotificationClick((url) => {
-        if (isAppPath(url)) requestPathOpen(url);
+        if (isAppPath(url)) requestAddressOpen(url);
       }),
     [],
   );
@@ -33,7 +33,7 @@ export function useNotificationClicks(): void {
           threadId: thread.threadId,
         });
       }
-      requestPathOpen(url);
+      requestAddressOpen(url);
     };
     worker?.addEventListener("message", follow);
     return () => worker?.removeEventListener("message", follow);

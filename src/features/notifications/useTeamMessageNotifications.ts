@@ -130,7 +130,7 @@ export async function presentMessage(
       onActivate() {
         const scope = { teamId: asTeamId(teamId), threadId: toThreadId(thread.id) };
         if (canOpenThread) threadMessagesCache.removeUnwatchedThread(client, scope);
-        requestPathOpen(notification.url);
+        requestPathOpen(notification.url, teamId || null);
       },
     },
   });

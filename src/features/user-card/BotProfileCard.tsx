@@ -36,7 +36,7 @@ function BotProfile({ botId, name: knownName, avatarUrl, onClose }: KnownBot & {
   const openInMarket = appGlobalId
     ? () => {
         onClose();
-        requestPathOpen(marketAppPath(appGlobalId));
+        requestPathOpen(marketAppPath(appGlobalId), null);
       }
     : undefined;
   const writeToOwner =

@@ -30,7 +30,7 @@ export async function openActiveCall(call: CallEntry): Promise<void> {
 async function openConversation(call: CallEntry): Promise<void> {
   try {
     const path = await findPath(call);
-    if (path) requestPathOpen(path);
+    if (path) requestPathOpen(path, call.teamId ?? null);
   } catch {
     appToast.error(translate("Не удалось открыть чат"));
   }

@@ -41,7 +41,7 @@ test("neither a hidden app nor one of no workspace leads anybody anywhere", () =
 
 test("an app that asks twice for one place leads there once", () => {
   const follow = (path: string) => {
-    followApp(path);
+    followApp(path, "t");
     return consumePathRequest()?.path;
   };
   expect(follow("/teams/42/chats/7?a=1")).toBe("/teams/42/chats/7?a=1");

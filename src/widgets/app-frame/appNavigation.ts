@@ -62,7 +62,7 @@ function joinsOnOpening(path: string): boolean {
 let last = { place: "", at: Number.NEGATIVE_INFINITY };
 
 /** Some apps ask twice for one click. */
-export function followApp(path: string): void {
+export function followApp(path: string, teamId: string | null): void {
   const pathname = path
     .replace(/[?#].*$/s, "")
     .replace(/\/+$/, "")
@@ -71,5 +71,5 @@ export function followApp(path: string): void {
   const at = Date.now();
   if (place === last.place && at - last.at < REPEAT_MS) return;
   last = { place, at };
-  if (!openFloatingChat(path)) requestPathOpen(path);
+  if (!openFloatingChat(path)) requestPathOpen(path, teamId);
 }

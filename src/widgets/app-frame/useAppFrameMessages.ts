@@ -55,7 +55,7 @@ export function useAppFrameMessages(frameRef: RefObject<HTMLIFrameElement | null
     } else if (message.type === "qlo:navigate") {
       const isHidden = frame.closest("[hidden]") !== null;
       const target = readNavigationTarget(message.target, { teamId, isHidden });
-      if ("path" in target) followApp(target.path);
+      if ("path" in target) followApp(target.path, teamId);
       const answer = "error" in target ? { ok: false, error: target.error } : { ok: true };
       frame.contentWindow?.postMessage({ source: HOST, type: "qlo:navigate:ack", ...answer }, origin);
     }

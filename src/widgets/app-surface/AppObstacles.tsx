@@ -114,7 +114,7 @@ function StoppedApp({ tile, starting }: Pick<AppObstaclesProps, "tile" | "starti
             size="sm"
             variant="outline"
             data-testid="app-open-subscription"
-            onClick={() => navigateViaShell(subscriptionPath())}
+            onClick={() => navigateViaShell(subscriptionPath(), null)}
           >
             {t("Открыть подписку")}
           </Button>

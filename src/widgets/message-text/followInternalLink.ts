@@ -11,5 +11,5 @@ export function followInternalLink(event: MouseEvent, href: string, client: Quer
   if (!link) return;
   event.preventDefault();
   if (link.app) void openInstallation(client, link.app);
-  else requestPathOpen(link.path);
+  else requestPathOpen(link.path, link.teamId ?? null);
 }

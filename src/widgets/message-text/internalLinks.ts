@@ -7,7 +7,7 @@ import {
   installedAppScreenPath,
   parseInstalledAppPath,
 } from "@/shared/lib/routes/appScreens";
-import { parseWorkspacePath } from "@/shared/lib/routes/legacyPaths";
+import { readPageAddress } from "@/shared/lib/routes/pageAddress";
 import { parseStreamLocation, routeSegments } from "@/shared/lib/routes/parsers";
 import { isAppPath, parseUrl } from "@/shared/lib/safeUrl";
 
@@ -44,10 +44,11 @@ export function parseInternalLink(href: string): InternalLink | null {
   if (!url || url.username || url.password || !isServiceHost(url.hostname)) return null;
   if (url.protocol !== "https:" && !(url.protocol === "http:" && url.origin === location.origin)) return null;
 
-  const path = url.pathname + url.search + url.hash;
-  const place = parseWorkspacePath(url.pathname);
-  const link = isAppPath(path) && parsePlace(place ? place.path : path);
-  return link ? { ...link, path, ...(place && { teamId: place.teamId }) } : null;
+  const address = url.pathname + url.search + url.hash;
+  if (!isAppPath(address)) return null;
+  const { path, teamId } = readPageAddress(address);
+  const link = parsePlace(path);
+  return link && { ...link, ...(teamId && { teamId }) };
 }
 
 function parsePlace(path: string): InternalLink | null {

@@ -62,7 +62,10 @@ test.each([
     { kind: "thread", id: "7", threadId: "42", path: "/teams/7/chats/42?a=1#b" },
   ],
   [`${home}/streams/7`, { kind: "stream", id: "7" }],
-  [`${home}/team/2/7/42`, { kind: "thread", id: "7", threadId: "42", teamId: "2", path: "/team/2/7/42" }],
+  [
+    `${home}/team/2/7/42`,
+    { kind: "thread", id: "7", threadId: "42", teamId: "2", path: "/teams/7/chats/42" },
+  ],
   [`${home}/teams/%E0%A4%A`, { kind: "stream", id: null }],
   [`${home}/chats/%E0%A4%A`, { kind: "other", id: null }],
   [`${home}/teams/new`, { kind: "other" }],

@@ -4,6 +4,7 @@ import { getDesktopBridge } from "../desktop/bridge";
 import { DETACHED_WINDOW_KINDS, type DetachedWindowKind } from "../desktop/contract";
 import { tryFocusMainWindow } from "../desktop/focusWindows";
 import { requestPathOpen } from "../routes/appNavigationStore";
+import { toPageAddress } from "../routes/pageAddress";
 import { parseStreamLocation } from "../routes/parsers";
 import { decodeRouteSegment } from "../routes/paths";
 import { isAppPath } from "../safeUrl";
@@ -155,16 +156,16 @@ export async function returnDetachedWindowToMain(teamId: string): Promise<void> 
 }
 
 /** Shows a page there, and this window stays as it is. */
-export async function openInMainWindow(path: string, teamId: string): Promise<void> {
+export async function openInMainWindow(path: string, teamId: string | null): Promise<void> {
   const own = parseDetachedWindowName(window.name);
-  if (!own || (await askMainWindow({ type: "open", ...own, teamId, path }))) return;
+  if (!own || (await askMainWindow({ type: "open", ...own, path, ...(teamId && { teamId }) }))) return;
   if (own.kind === "agent") {
     // An agent's page has room for nothing else.
-    openNamedWindow(path, "_blank");
+    openNamedWindow(toPageAddress(path, teamId), "_blank");
     return;
   }
   becomeMainWindow();
-  requestPathOpen(path);
+  requestPathOpen(path, teamId);
 }
 
 /** And brings it forward. False when there is no main window. */
@@ -217,7 +218,7 @@ export function listenDetachedWindows(): () => void {
     if (type === "taken") return;
     if (type === "open" || type === "return") channel.postMessage({ ...surface, type: "taken" });
     if (type === "open") {
-      if (path) requestPathOpen(path, surface.teamId);
+      if (path) requestPathOpen(path, surface.teamId ?? null);
       return;
     }
     const key = detachedWindowKey(surface.kind, surface.id);

@@ -1,38 +1,40 @@
 import { create } from "zustand";
+import { type PagePlace, readPageAddress } from "./pageAddress";
 
 /**
  * Navigation asked for outside the router: by app frames, toasts, notifications and dialogs.
  * A request waits here until the main layout takes it, since that decides how an app screen opens.
  */
-const usePathRequests = create<{ request: PathRequest | null }>()(() => ({ request: null }));
-
-interface PathRequest {
-  path: string;
-  /** Where the page is in another workspace than the active one. */
-  teamId?: string;
-}
+const usePathRequests = create<{ request: PagePlace | null }>()(() => ({ request: null }));
 
 export const usePathRequest = () => usePathRequests(({ request }) => request);
 
-export const requestPathOpen = (path: string, teamId?: string) =>
+/** Every caller says in which workspace the page is: the user may have gone to another one meanwhile. */
+export const requestPathOpen = (path: string, teamId: string | null) =>
   usePathRequests.setState({ request: { path, teamId } });
 
-export function consumePathRequest(): PathRequest | null {
+/** For what was written down as text. */
+export function requestAddressOpen(address: string): void {
+  const { path, teamId } = readPageAddress(address);
+  requestPathOpen(path, teamId);
+}
+
+export function consumePathRequest(): PagePlace | null {
   const { request } = usePathRequests.getState();
   usePathRequests.setState({ request: null });
   return request;
 }
 
-let navigateShell: ((path: string) => void) | null = null;
+let navigateShell: ((path: string, teamId: string | null) => void) | null = null;
 
 /** The router's own navigation, set at start-up. */
-export function registerShellNavigator(navigate: (path: string) => void): void {
+export function registerShellNavigator(navigate: (path: string, teamId: string | null) => void): void {
   navigateShell = navigate;
 }
 
 /** Goes to the path at once. Does nothing before the router stands. */
-export function navigateViaShell(path: string): void {
-  navigateShell?.(path);
+export function navigateViaShell(path: string, teamId: string | null): void {
+  navigateShell?.(path, teamId);
 }
 
 let readNextPath: () => string | undefined = () => undefined;
