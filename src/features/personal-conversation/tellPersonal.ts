@@ -1,18 +1,15 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { readConversation, tellConversation } from "@/entities/conversations/rows";
 import type { UserThreadMessage } from "@/entities/messages/payloads";
-import type { MentionNameResolver } from "@/entities/messages/plainText";
 import { personalChatsCache } from "@/entities/personal-chats/cache";
-import type { DirectoryUser, PersonalChat } from "@/entities/personal-chats/records";
+import { personalMentionLookup } from "@/entities/personal-chats/mentionNames";
+import type { PersonalChat } from "@/entities/personal-chats/records";
 import { personalConversationKey } from "@/entities/personal-chats/threadKey";
-import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 import {
   messagePreviewLine,
   type PreviewMessage,
   toPreviewMessage,
 } from "@/entities/team-overview/messagePreview";
-import { findRow } from "@/entities/team-overview/rows";
-import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import type { MemberId } from "@/shared/lib/wire/ids";
 
 /** What isn't named stays; a mention without a number is one more. The total follows the chat. */
@@ -55,12 +52,5 @@ export function tellPersonalChat(client: QueryClient, { id: chatId, lastMessage 
   if (text) tellConversation(personalConversationKey(chatId), { is: "edited", id: lastMessage.id, text });
 }
 
-/** The people of a personal chat need not be in the workspace that is open. */
-function lineOf(client: QueryClient, chatId: string, message: PreviewMessage): string {
-  const chat = findRow(personalChatsCache.readChats(client), chatId);
-  const people = readQueryData<DirectoryUser[]>(client, personalChatsCache.keys.directory);
-  const resolveName: MentionNameResolver = (entityType, id) =>
-    (entityType === "user" && (findRow(chat?.users, id) ?? findRow(people, id))?.name) ||
-    teamRosterMentionLookup(entityType, id);
-  return messagePreviewLine(message, { withoutText: "", resolveName });
-}
+const lineOf = (client: QueryClient, chatId: string, message: PreviewMessage): string =>
+  messagePreviewLine(message, { withoutText: "", resolveName: personalMentionLookup(client, chatId) });
