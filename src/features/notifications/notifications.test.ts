@@ -64,7 +64,7 @@ test.each([
     `${"а".repeat(139)}…`,
     "/chats/6#msg-m1",
   ],
-])("%j (%s) is told as %s: %s", (toast, rememberedAuthor, title, body, url) => {
+])("%j (%s) is told as %s: %s", (toast, rememberedAuthor, title, body, path) => {
   const { thread, stream, reason, text = "Привет", author, sticker } = { ...ALL_ABSENT, ...toast };
   const parsed = parseToastNotification({
     thread,
@@ -75,7 +75,7 @@ test.each([
   });
   if (!parsed) throw new Error("not read");
   const enriched = enrichToastNotification(parsed, rememberedAuthor, CHATS);
-  expect(buildMessageNotification(enriched, "1")).toMatchObject({ title, body, url });
+  expect(buildMessageNotification(enriched, "1", () => null)).toMatchObject({ title, body, path });
 });
 
 const ALL_ABSENT: { stream?: object; reason?: string; text?: string; author?: object; sticker?: object } = {};
@@ -123,6 +123,7 @@ test.each([
   [{ threadId: " 7 " }, true],
   [{ threadId: "8", messageId: "m", url: "/chats/7" }, false],
   [{ messageId: "m", url: "/teams/5/chats/7#msg-m" }, true],
+  [{ messageId: "m", url: "/team/7/5/9#msg-m" }, false],
   [{ message_id: "m", url: "/chats/77" }, false],
   [{ url: "/chats/7" }, false],
   [{ messageId: "m", url: "/chats/%" }, false],

@@ -19,7 +19,7 @@ import {
 export interface NotificationRequest {
   title: string;
   body: string;
-  /** A path of the client. */
+  /** A page of the client, see `toPageAddress`. */
   url: string;
   /** The message: it is shown once in all tabs. */
   id?: string;

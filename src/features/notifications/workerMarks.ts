@@ -1,3 +1,4 @@
+import { readPageAddress } from "@/shared/lib/routes/pageAddress";
 import { asNonBlankText, asRecord } from "@/shared/lib/wire/fields";
 
 /** What the page and its push worker tell each other, so that a message is not shown by both. */
@@ -60,7 +61,8 @@ export function isAboutThread(data: unknown, threadIds: ReadonlySet<string>): bo
   if (!asNonBlankText(wire?.messageId) && !asNonBlankText(wire?.message_id)) return false;
   try {
     const { pathname } = new URL(String(wire?.url), "http://page");
-    return pathname.split("/").some((segment) => threadIds.has(decodeURIComponent(segment)));
+    const { path } = readPageAddress(pathname);
+    return path.split("/").some((segment) => threadIds.has(decodeURIComponent(segment)));
   } catch {
     return false;
   }
