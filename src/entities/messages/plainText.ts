@@ -1,4 +1,5 @@
 import { translate } from "@/shared/lib/i18n/translate";
+import type { AnyPersonId } from "@/shared/lib/wire/ids";
 import { stripCardBlocks } from "./cardBlocks";
 import { escapeComparisons, unescapeComparisons } from "./comparisons";
 import { gifPreviewText } from "./gif";
@@ -6,7 +7,10 @@ import type { MentionEntityType } from "./records";
 import { bracketTokenEnd, mentionEntityLabel, parseMentionToken, parseUuidMentionAt } from "./text";
 
 /** The name of somebody or something that a text mentions. */
-export type MentionNameResolver = (entityType: MentionEntityType, id: string) => string | null | undefined;
+export type MentionNameResolver = (
+  entityType: MentionEntityType,
+  id: AnyPersonId,
+) => string | null | undefined;
 
 const LIST_LINE = /^([ \t]*)(?:([-*+])[ \t]+(?:\[([ xX])\](?:[ \t]+|$))?|(\d{1,3})[.)][ \t]+)(.*)$/;
 const QUOTE_BEFORE_ANSWER = /^\s*(?:>[^\n]*\n\s*)+(?=[^\s>])/;

@@ -21,7 +21,10 @@ function positionsOf(rows: readonly Row[]): ReadonlyMap<string, number> {
   return positions;
 }
 
-export function findRow<T extends Row>(rows: readonly T[] | undefined, id: unknown): T | undefined {
+export function findRow<T extends Row>(
+  rows: readonly T[] | undefined,
+  id: T["id"] | null | undefined,
+): T | undefined {
   const key = normalizeWireId(id);
   const position = rows && key ? positionsOf(rows).get(key) : undefined;
   return position === undefined ? undefined : rows?.[position];

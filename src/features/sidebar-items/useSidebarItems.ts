@@ -9,7 +9,7 @@ import {
   replaceMentionTokens,
 } from "@/entities/messages/plainText";
 import { useTeamStreamsOverview } from "@/entities/streams/chatLists";
-import { collectDigitalUserNames } from "@/entities/team-overview/membersStore";
+import { overviewMentionLookup } from "@/entities/team-overview/mentionNames";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import type { OverviewChat, TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
@@ -141,11 +141,7 @@ function previewRefreshCandidates(
 const memoPlainItem = memoByRow<SidebarItem>();
 
 function withPlainPreviews(items: SidebarItem[], overview: TeamOverviewSnapshot | undefined): SidebarItem[] {
-  const botNames = overview && collectDigitalUserNames(overview);
-  const resolveName: MentionNameResolver = (entityType, id) => {
-    if (entityType === "user") return findRow(overview?.users, id)?.name ?? botNames?.get(id);
-    return entityType === "agent" ? botNames?.get(id) : null;
-  };
+  const resolveName = overviewMentionLookup(overview);
   const names = [overview?.users, overview?.apps, overview?.digitalUsers];
   return items.map((item) => memoPlainItem(item, names, () => withPlainPreview(item, resolveName)));
 }
