@@ -12,8 +12,8 @@ export default defineConfig({
     include: ["e2e/**/*.test.ts"],
     environment: "node",
     pool: "forks",
-    // Each waits for its page half of the time.
-    maxWorkers: Math.ceil(availableParallelism() * 0.75),
+    // With its browser each keeps two cores busy: more of them take as long, and each journey longer.
+    maxWorkers: Math.ceil(availableParallelism() / 2),
     sequence: { sequencer: LongestFirst },
     silent: "passed-only",
     // A shared machine may stall in the middle of a gesture. `npm test` names what needs it.
