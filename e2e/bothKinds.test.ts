@@ -67,6 +67,13 @@ describe.each(Object.entries(worlds))("in a world of the kind %s", (kind, world)
     await row.getByText("есть упоминание").waitFor({ state: "detached" });
   });
 
+  test("the list names whom a last message mentions", async () => {
+    const text = `Спросите у @[user:${world.place("member").id}]`;
+    await world.service.control("POST", "/messages", { thread: "team", user: "kira", text });
+    const anna = await open("owner", "plain");
+    await sidebarRow(anna, "Команда").getByText("Спросите у @Вера").waitFor();
+  });
+
   test("who comes back to a personal chat sees that the other has come meanwhile, though her visits are hidden", async () => {
     await world.service.control("PUT", "/as/olga/presence", { is_online: false });
     const anna = await open("owner", "olga-chat");
