@@ -86,6 +86,27 @@ test("people have a number in a workspace, and their own id in personal chats", 
   });
 });
 
+test("each workspace numbers its people on its own, and knows them by its numbers alone", async () => {
+  const teams = ["1", keys.other?.id ?? ""];
+  const [first, other] = await Promise.all(
+    teams.map(async (team) => {
+      const token = await tokenOf(team);
+      const { data } = await call("GET", "/client-api/", token);
+      const { users } = data as { users: { id: number; uuid: string }[] };
+      return { token, numberOf: (key: string) => users.find(({ uuid }) => uuid === keys[key]?.id)?.id };
+    }),
+  );
+  expect(other?.numberOf("mikhail")).toBe(first?.numberOf("owner"));
+  expect(other?.numberOf("owner")).not.toBe(first?.numberOf("owner"));
+
+  const text = `@[user:${other?.numberOf("mikhail")}], спасибо`;
+  const thread = keys["yard-1"]?.id;
+  const sent = await call("POST", `/client-api/threads/${thread}/messages`, other?.token ?? "", { text });
+  expect(sent).toMatchObject({ data: { text, author: { user_id: other?.numberOf("owner") } } });
+  const mentions = "/client-api/threads/yard-1/messages?only=unread_mentions";
+  expect(await service.control("GET", `/as/mikhail${mentions}`)).toMatchObject({ messages: [sent.data] });
+});
+
 test("a call tells by his number who has done something in it", async () => {
   const { data } = await call("GET", "/client-api/", access);
   const { users } = data as { users: { id: number; uuid: string }[] };

@@ -1,5 +1,6 @@
 import type { RoomPerson } from "../media-room/rooms.ts";
 import { Refusal } from "../server/route.ts";
+import { memberNumber } from "./memberNumbers.ts";
 import type { Attachment, Message, Stream, Thread } from "./records.ts";
 import { isThreadAdmin, moderates, seesThread } from "./rights.ts";
 import type { World } from "./world.ts";
@@ -175,8 +176,7 @@ export function roomPerson(world: World, { id, kind, name }: CallPerson): RoomPe
   if (kind === "agent") return { identity: id, name, kind: "agent" };
   if (kind === "guest") return { identity: `guest:${id}`, name };
   if (isPersonal(world)) return { identity: `gu:${id}`, name };
-  const isNumbered = world.kind === "registry";
-  return { identity: `user:${(isNumbered && world.people.get(id)?.number) || id}`, name };
+  return { identity: `user:${memberNumber(world, id) ?? id}`, name };
 }
 
 type CallSettings = Stream["callSettings"];

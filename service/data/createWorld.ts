@@ -12,6 +12,7 @@ type Own =
   | "publisher"
   | "workspace"
   | "roles"
+  | "memberNumbers"
   | "bots"
   | "bridges"
   | "channels"
@@ -103,6 +104,7 @@ export function createWorld(options: WorldOptions): World {
       publisher: connect(() => world, isPersonal),
       workspace,
       roles: new Map(),
+      memberNumbers: new Map(),
       bots: new Map(),
       bridges: new Map(),
       channels: new Map(),

@@ -3,16 +3,11 @@ import { newMessage, newThread } from "./newThread.ts";
 import type { Json, Thread } from "./records.ts";
 import type { Person, World } from "./world.ts";
 
-const FIRST_NUMBER = 50_001;
-
-export const nextPersonNumber = ({ people }: World) => FIRST_NUMBER + people.size;
-
 /** Somebody with an account and nothing else: no workspace, no picture, never seen here. */
 export function addPerson(world: World, phone: string, name: string, id = newId()): Person {
   const person: Person = {
     id,
     key: id,
-    number: nextPersonNumber(world),
     phone,
     name,
     avatarUrl: null,

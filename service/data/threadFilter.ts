@@ -1,4 +1,4 @@
-import { personId } from "../server/wireIds.ts";
+import { personId } from "./memberNumbers.ts";
 import type { Json, Thread } from "./records.ts";
 import { visibleMessages } from "./rights.ts";
 import type { World } from "./world.ts";

@@ -53,8 +53,6 @@ export interface Person {
   id: string;
   /** The unique name that controls and tests use in place of the id. */
   key: string;
-  /** Stands in for the id among the members of a workspace where those are numbered. */
-  number: number;
   phone: string | null;
   name: string;
   avatarUrl: string | null;
@@ -100,6 +98,8 @@ export interface World {
   workspace: Workspace;
   /** The members of the workspace; others are only in single chats or threads. */
   roles: Map<string, WorkspaceRole>;
+  /** By person; `memberNumber` gives them out. */
+  memberNumbers: Map<string, number>;
   apps: Apps;
   bots: Map<string, Bot>;
   bridges: Map<string, Bridge>;

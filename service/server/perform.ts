@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders } from "node:http";
+import { personId } from "../data/memberNumbers.ts";
 import { personalWorld, workspacesOf, worldWith } from "../data/spaces.ts";
 import type { World } from "../data/world.ts";
 import type { Body } from "./body.ts";
@@ -9,7 +10,7 @@ import { type Reply, replyTo, replyToError } from "./reply.ts";
 import { Answer, type Call, Refusal, type Route } from "./route.ts";
 import type { Api } from "./routeTable.ts";
 import type { Service } from "./service.ts";
-import { fromWire, personId, toWire } from "./wireIds.ts";
+import { fromWire, toWire } from "./wireIds.ts";
 
 /** A call as it came in, whoever makes it. */
 export interface Asked extends Body {
@@ -110,9 +111,10 @@ async function handle(service: Service, asked: Asked, actor?: string): Promise<u
   const origin = headers.origin ?? "";
   const wrong = asked.isForm ? null : findWrongField(world, asked.body, route.textIds);
   if (wrong) throw new Refusal(400, "INVALID_FIELD", { message: `"${wrong}" has the wrong type` });
-  const body = fromWire(world, asked.body);
+  // Only a workspace knows the numbers of its people.
+  const body = route.api ? asked.body : fromWire(world, asked.body);
   const params = { ...found.params };
-  if (params.user) params.user = String(personId(world, params.user));
+  if (params.user && !route.api) params.user = personId(world, params.user);
   const call = { world, userId, method, base, path, params, query, body, files, bytes, headers, origin };
   const result = await route.handle(actor ? withKeys(call) : call);
   const subject = route.api ? null : path;

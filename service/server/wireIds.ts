@@ -1,3 +1,4 @@
+import { memberNumber, personId } from "../data/memberNumbers.ts";
 import type { World } from "../data/world.ts";
 
 type Id = string | number;
@@ -25,26 +26,14 @@ const ABOUT_PEOPLE =
  * it belongs to no workspace.
  */
 export function toWire(world: World, value: unknown, subject: string | null): unknown {
-  const { kind, people, spaces } = world;
-  if (kind !== "registry") return value;
-  const areMembers = subject !== null && world !== spaces.personal && !ABOUT_PEOPLE.test(subject);
+  if (world.kind !== "registry") return value;
+  const areMembers = subject !== null && !ABOUT_PEOPLE.test(subject);
   return mapIds(value, (id) => {
     if (typeof id === "string" && /^\d{1,15}$/.test(id)) return Number(id);
-    return (areMembers && people.get(String(id))?.number) || id;
+    return (areMembers && memberNumber(world, String(id))) || id;
   });
 }
 
-/** A person's own id, from that or from his number. */
-export function personId({ kind, people }: World, id: Id): Id {
-  if (kind !== "registry" || !/^\d+$/.test(String(id))) return id;
-  return [...people.values()].find(({ number }) => number === Number(id))?.id ?? id;
-}
-
-export function fromWire(world: World, body: Record<string, unknown>): Record<string, unknown> {
-  if (world.kind !== "registry") return body;
-  const read = mapIds(body, (id) => personId(world, id)) as Record<string, unknown>;
-  if (typeof read.text === "string") {
-    read.text = read.text.replace(/(?<=@\[user:)\d+(?=\])/g, (id) => String(personId(world, id)));
-  }
-  return read;
-}
+/** Texts stay as they were written: their mentions call people by either id. */
+export const fromWire = (world: World, body: Record<string, unknown>) =>
+  mapIds(body, (id) => personId(world, id)) as Record<string, unknown>;

@@ -19,11 +19,11 @@ import {
   setRecording,
   setTranscription,
 } from "../data/changes/calls.ts";
+import { personId } from "../data/memberNumbers.ts";
 import type { Thread } from "../data/records.ts";
 import { requireNoBlock } from "../data/rights.ts";
 import type { World } from "../data/world.ts";
 import { Refusal } from "../server/route.ts";
-import { personId } from "../server/wireIds.ts";
 import { type PushHandler, PushRefusal, type TopicCall } from "../socket/topic.ts";
 
 type Pushed = Parameters<PushHandler>[0];

@@ -15,7 +15,7 @@ export function editMessage(world: World, thread: Thread, message: Message, text
   message.text = text;
   message.updatedAt = world.clock.now();
   const replied = message.repliedId ? thread.log.get(message.repliedId) : undefined;
-  message.mentions = [...mentionsIn(text), ...(replied?.author ? [replied.author.id] : [])];
+  message.mentions = [...mentionsIn(world, text), ...(replied?.author ? [replied.author.id] : [])];
   renewLinks(world, thread, message, said.text);
   tellChanged(world, thread, message);
 }

@@ -39,7 +39,7 @@ export function announceNew(world: World, thread: Thread, message: Message): voi
   for (const id of mentioned) {
     publisher.tell(id, topic, "thread_user_mentioned", {
       thread_id: thread.id,
-      mention_reason: mentionReason(message, id),
+      mention_reason: mentionReason(world, message, id),
     });
   }
   if (message.type !== "digital_message_user_action") {
@@ -94,8 +94,8 @@ export function tellUnread(world: World, thread: Thread, userId: string): void {
   }
 }
 
-const mentionReason = (message: Message, userId: string) =>
-  mentionsIn(message.text).some((id) => id === userId || id === "all") ? "TEXT" : "REPLY";
+const mentionReason = (world: World, message: Message, userId: string) =>
+  mentionsIn(world, message.text).some((id) => id === userId || id === "all") ? "TEXT" : "REPLY";
 
 function wantsToast(world: World, thread: Thread, message: Message, userId: string): boolean {
   const now = world.clock.now();
@@ -116,7 +116,7 @@ function tellToast(world: World, thread: Thread, message: Message, userId: strin
     thread: { id: thread.id, title: threadTitle(world, thread, userId), type: thread.type },
     stream: stream ? { id: stream.id, title: stream.title } : null,
     is_mention: isMention,
-    mention_reason: isMention ? mentionReason(message, userId) : null,
+    mention_reason: isMention ? mentionReason(world, message, userId) : null,
     message: {
       id: message.id,
       text: message.text,

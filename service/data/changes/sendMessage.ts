@@ -59,7 +59,7 @@ export function postMessage(
     pinned: null,
     repliedId: input.repliedId ?? null,
     scopeStreamId: scopeOf(world, thread, author, input),
-    mentions: [...mentionsIn(text), ...(replied?.author ? [replied.author.id] : [])],
+    mentions: [...mentionsIn(world, text), ...(replied?.author ? [replied.author.id] : [])],
     extras: { ...(input.quote ? { reply_quote: input.quote } : {}), ...input.extras },
     ...(input.outside ? { outside: input.outside } : {}),
   });

@@ -1,6 +1,6 @@
 import { Refusal } from "../../server/route.ts";
-import { personId } from "../../server/wireIds.ts";
 import { newPlaceId } from "../ids.ts";
+import { personId } from "../memberNumbers.ts";
 import { newThread } from "../newThread.ts";
 import type { Json, Placement, Stream, Thread } from "../records.ts";
 import { audienceOf, isGuest, managesStream, streamOfViewer } from "../rights.ts";

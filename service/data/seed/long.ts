@@ -135,7 +135,13 @@ function writeLong(seeding: Seeding, threadId: string): { messages: Message[]; r
     if (MENTIONED.includes(sequence)) text = `@[user:${owner.id}] ${text}`;
     const reachesBack = !isUnread && sequence > 50 && random.chance(0.05);
     const back = reachesBack ? random.between(1, random.chance(0.2) ? sequence - 1 : 40) : 0;
-    const message = newMessage({ id: idOf(sequence), author, createdAt, text, mentions: mentionsIn(text) });
+    const message = newMessage({
+      id: idOf(sequence),
+      author,
+      createdAt,
+      text,
+      mentions: mentionsIn(seeding.world, text),
+    });
     if (back && !gone.has(sequence - back)) {
       message.repliedId = idOf(sequence - back);
       const quoted = authorIds[sequence - back];

@@ -1,5 +1,5 @@
 import { seededId } from "../ids.ts";
-import { nextPersonNumber } from "../newPerson.ts";
+import { memberNumber } from "../memberNumbers.ts";
 import type { WorkspaceRole, World } from "../world.ts";
 import { drawPortrait } from "./portrait.ts";
 import { createRandom } from "./random.ts";
@@ -101,7 +101,6 @@ export function seedPeople(world: World): void {
     world.people.set(id, {
       id,
       key: known.key,
-      number: nextPersonNumber(world),
       phone: phoneOf(known.phone),
       name: known.name,
       avatarUrl,
@@ -117,6 +116,7 @@ export function seedPeople(world: World): void {
       lowBalanceThreshold: null,
       nameRequired: known.key === "newcomer",
     });
+    memberNumber(world, id);
     if (known.role !== null) world.roles.set(id, known.role ?? "USER");
     world.keys.set(known.key, { type: "user", id, path: `/users/${id}` });
   }

@@ -76,7 +76,7 @@ export class Seeding {
         id: this.id(`message ${thread.id} ${thread.log.head + 1}`),
         author,
         createdAt: Math.min(at, this.now),
-        mentions: [...mentionsIn(rest.text ?? null), ...(replied ? [replied.id] : [])],
+        mentions: [...mentionsIn(this.world, rest.text ?? null), ...(replied ? [replied.id] : [])],
         ...rest,
       }),
     );

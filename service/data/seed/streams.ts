@@ -1,3 +1,4 @@
+import { memberNumber } from "../memberNumbers.ts";
 import type { CustomField, FieldOption, Status, Stream, Thread } from "../records.ts";
 import { streamState } from "../states.ts";
 import { DEV_TALKS, type Talk } from "./devTalks.ts";
@@ -169,7 +170,7 @@ function seedDev(seeding: Seeding): Stream {
   /** Values stand as clients send them, and with several workspaces these call people by their number. */
   const member = (key: string) => {
     const id = seeding.person(key);
-    return seeding.world.kind === "registry" ? (seeding.world.people.get(id)?.number ?? id) : id;
+    return memberNumber(seeding.world, id) ?? id;
   };
 
   // Overdue, due today, due this week, later, and none at all.

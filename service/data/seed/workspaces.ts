@@ -1,3 +1,4 @@
+import { memberNumber } from "../memberNumbers.ts";
 import type { World } from "../world.ts";
 import type { Talk } from "./devTalks.ts";
 import { DAY, HOUR, Seeding } from "./seeding.ts";
@@ -94,7 +95,9 @@ export function seedOtherWorkspace(first: World): void {
   ];
   world.keys.set("other", { type: "workspace", id: workspace.id, path: `/teams/${workspace.id}` });
   for (const key of MEMBERS) {
-    world.roles.set(seeding.person(key), key === "mikhail" ? "OWNER" : key === "owner" ? "ADMIN" : "USER");
+    const id = seeding.person(key);
+    world.roles.set(id, key === "mikhail" ? "OWNER" : key === "owner" ? "ADMIN" : "USER");
+    memberNumber(world, id);
   }
   for (const [plan, talks] of STREAMS) {
     const stream = makeStream(seeding, plan);
