@@ -80,6 +80,8 @@ function enterAsGuest(asked: Call): Json {
 
 function enterAsMember({ body, userId, world: asked }: Call): Json {
   const { thread, world } = openLink(asked, textOf(body.key) ?? "");
+  // Each workspace knows its own links alone.
+  if (world !== asked) throw new Refusal(404, "INVITE_KEY_NOT_FOUND");
   const isMember = seesThread(world, thread, userId);
   if (!isMember) letIn(world, thread, userId, world.people.get(userId)?.name ?? "");
   return {

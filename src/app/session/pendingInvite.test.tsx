@@ -120,3 +120,9 @@ test("a link into a stream is tried again after a failure, and leads there a sec
   const second = open(`/invite/team/${key}?id=${keys.finance?.id}`);
   await second.isAt(`/teams/${keys.finance?.id}`);
 });
+
+test("a link that none of the viewer's workspaces knows is called invalid", async () => {
+  await signIn("owner");
+  const { shows } = open("/invite/chat/unknown");
+  await shows("Приглашение недействительно или истекло");
+});

@@ -1,4 +1,5 @@
 import { acceptCallLinkKey, resolveCallLinkKeyWithRedirect } from "@/entities/call-invites/api";
+import { askWorkspaces } from "@/entities/teams/askWorkspaces";
 import { useTeamsStore } from "@/entities/teams/store";
 import { buildCallWindowUrl } from "@/shared/lib/callWindow/addresses";
 import { readRefreshToken } from "@/shared/lib/session/refreshTokenStore";
@@ -22,11 +23,10 @@ const isSignedIn = async () =>
   readAccessToken() !== null || (await readRefreshToken().catch(() => null)) !== null;
 
 /** Gives the page of the call, which asks before it opens the microphone. */
-async function enterAsMember(key: string, signal: AbortSignal): Promise<string | null> {
+async function enterAsMember(key: string, signal: AbortSignal): Promise<string> {
   await useTeamsStore.getState().init();
-  const teamId = useTeamsStore.getState().activeWorkspaceId;
-  if (!teamId) return null;
-  const { threadId, streamId, contour } = await acceptCallLinkKey(teamId, key, signal);
+  const { teamId, answer } = await askWorkspaces((id) => acceptCallLinkKey(id, key, signal));
+  const { threadId, streamId, contour } = answer;
   const isChat = contour === "chat";
   return buildCallWindowUrl({
     teamId,
