@@ -1,6 +1,5 @@
 import { teamChatsCache } from "@/entities/chats/cache";
 import { emitThreadUnreadSignal } from "@/entities/messages/unreadSignal";
-import { isPersonalThreadKey } from "@/entities/personal-chats/threadKey";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { tellUnreadCounts } from "@/entities/team-overview/counts";
 import { readUnreadCounts, type UnreadCount, type UnreadCounts } from "@/entities/team-overview/payloads";
@@ -26,7 +25,7 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
 }
 
 function dismissReadNotifications(
-  { replay }: UserTopic,
+  { teamId, replay }: UserTopic,
   { isFull }: UnreadCounts,
   counts: readonly UnreadCount[],
 ): void {
@@ -34,8 +33,7 @@ function dismissReadNotifications(
     counts.filter(({ count }) => isWanted(count)).map(({ threadId }) => threadId);
   const unread = new Set(idsWith((count) => count > 0));
   // An open thread shows as read before the service knows, and so misses when that was read.
-  const isRead = (id: string) => !unread.has(id) && !isPersonalThreadKey(id);
-  const notified = isFull ? getNotifiedThreads().filter(isRead) : [];
+  const notified = isFull ? getNotifiedThreads(teamId).filter((id) => !unread.has(id)) : [];
   void dismissThreadNotifications([...idsWith((count) => count === 0), ...notified], { markRead: !replay });
 }
 

@@ -152,7 +152,7 @@ test.each([
   ["tab beside it", true, 100],
 ])("the tab that shows the chat keeps a %s quiet, though that heard first", async (_, isVisible, ms) => {
   vi.useFakeTimers();
-  const notification = { title: "Борис", body: "Привет", url: "/", id: "m", groupId: "5" };
+  const notification = { title: "Борис", body: "Привет", url: "/", id: "m", groupId: "5", teamId: "1" };
   const other = presentNotification({ presentation: "system", isDocumentVisible: isVisible, notification });
   await vi.advanceTimersByTimeAsync(ms);
   const shown = presentNotification({ presentation: "silent", isDocumentVisible: true, notification });
@@ -164,7 +164,7 @@ test("the desktop application tells of a message once, however many windows it h
   vi.useFakeTimers();
   const notify = vi.fn();
   vi.stubGlobal("qloDesktop", { isDesktop: true, notify });
-  const notification = { title: "Борис", body: "Привет", url: "/", id: "m", groupId: "5" };
+  const notification = { title: "Борис", body: "Привет", url: "/", id: "m", groupId: "5", teamId: "1" };
   const present = () =>
     presentNotification({ presentation: "system", isDocumentVisible: true, notification });
   await present();
@@ -183,7 +183,7 @@ test("a hidden tab doesn't tell of a message that was read while it waited", asy
     presentNotification({
       presentation: "system",
       isDocumentVisible: false,
-      notification: { title: "Борис", body: "Привет", url: "/", id: `m${groupId}`, groupId },
+      notification: { title: "Борис", body: "Привет", url: "/", id: `m${groupId}`, groupId, teamId: "1" },
     }),
   );
   await dismissThreadNotifications(["5"], { markRead: false });
@@ -200,7 +200,7 @@ test("what was told of messages goes with the sign-out", async () => {
     { permission: "granted" },
   );
   vi.stubGlobal("Notification", Notice);
-  const notification = { title: "Борис", body: "Привет", url: "/", id: "m", groupId: "5" };
+  const notification = { title: "Борис", body: "Привет", url: "/", id: "m", groupId: "5", teamId: "1" };
   await presentNotification({ presentation: "system", isDocumentVisible: true, notification });
   for (const forget of resetStepsOf("state")) forget();
   expect(close).toHaveBeenCalledOnce();

@@ -14,7 +14,7 @@ export function showWebNotification({
   groupId,
   silent,
   onActivate,
-}: Omit<NotificationRequest, "url">): "unsupported" | "not-permitted" | "sent" | "bridge-error" {
+}: Omit<NotificationRequest, "url" | "teamId">): "unsupported" | "not-permitted" | "sent" | "bridge-error" {
   if (typeof Notification === "undefined") return "unsupported";
   if (!hasNotificationPermission()) return "not-permitted";
   const key = groupId || id;

@@ -25,6 +25,8 @@ export interface NotificationRequest {
   id?: string;
   /** The thread: reading it takes its notifications away. */
   groupId?: string;
+  /** Of the thread; empty for personal chats. */
+  teamId: string;
   /** Follows the sound setting when it isn't given. */
   silent?: boolean;
   /** For a click on the page's own notification. One of the desktop host comes back with its url. */
@@ -39,15 +41,18 @@ export type NotificationOutcome =
 const VISIBLE_PAGE_WAIT_MS = 150;
 const HIDDEN_PAGE_WAIT_MS = 700;
 
-const notifiedThreads = new Set<string>();
+/** With their workspaces. */
+const notifiedThreads = new Map<string, string>();
 
-/** The threads that this page was to tell of since they were read last. */
-export const getNotifiedThreads = (): readonly string[] => [...notifiedThreads];
+/** The threads of a workspace that this page was to tell of since they were read last. */
+export const getNotifiedThreads = (teamId: string): readonly string[] =>
+  [...notifiedThreads.keys()].filter((id) => notifiedThreads.get(id) === teamId);
 
-registerResetStep(() => dismissThreadNotifications(getNotifiedThreads(), { markRead: false }));
+registerResetStep(() => dismissThreadNotifications([...notifiedThreads.keys()], { markRead: false }));
 
 /** For a notification that waits: once its thread has left the list again, it was read. */
-export const noteNotifiedThread = (threadId: string): void => void notifiedThreads.add(threadId);
+export const noteNotifiedThread = (threadId: string, teamId: string): void =>
+  void notifiedThreads.set(threadId, teamId);
 
 export function chooseNotificationPresentation(page: {
   isWindowFocused: boolean;
@@ -68,8 +73,8 @@ export async function presentNotification({
   isDocumentVisible: boolean;
   notification: NotificationRequest;
 }): Promise<NotificationOutcome> {
-  const { id, groupId } = notification;
-  if (groupId) notifiedThreads.add(groupId);
+  const { id, groupId, teamId } = notification;
+  if (groupId) noteNotifiedThread(groupId, teamId);
   const show = () => (presentation === "system" ? showSystemNotification(notification) : "silent");
   if (!id || isOnlyWindow()) return show();
 

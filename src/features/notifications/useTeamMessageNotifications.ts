@@ -68,13 +68,13 @@ export function useTeamMessageNotifications(teamId: string | null): void {
     const toast = enrichToastNotification(parsed, authorNames.get(message.id), chats);
     if (!replay) return void presentMessage(client, teamId, toast);
     const threadId = toast.thread.id;
-    noteNotifiedThread(threadId);
+    noteNotifiedThread(threadId, teamId);
     missed.delete(threadId);
     missed.set(threadId, toast);
     clearTimeout(replayTimer.current);
     replayTimer.current = setTimeout(() => {
       // Some may have been read elsewhere.
-      const unread = getNotifiedThreads();
+      const unread = getNotifiedThreads(teamId);
       const last = [...missed].findLast(([id]) => unread.includes(id));
       missed.clear();
       if (last) void presentMessage(client, teamId, last[1]);
@@ -135,6 +135,7 @@ export async function presentMessage(
       url: toPageAddress(path, teamId),
       id: message.id,
       groupId: thread.id,
+      teamId,
       onActivate() {
         const scope = { teamId: asTeamId(teamId), threadId: toThreadId(thread.id) };
         if (canOpenThread) threadMessagesCache.removeUnwatchedThread(client, scope);
