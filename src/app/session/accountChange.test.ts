@@ -32,7 +32,7 @@ async function openPage() {
     ...(await import("./resetAppState")),
     ...(await import("./wipeForJurisdictionSwitch")),
   };
-  app.setSessionHooks(app);
+  app.setSessionHooks({ ...app, pageWorkspace: () => null });
   app.configureWithTeamToken(app);
   return app;
 }

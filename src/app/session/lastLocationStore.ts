@@ -1,3 +1,5 @@
+import { readEntryWorkspace } from "@/entities/teams/workspaceEntry";
+import { toPageAddress } from "@/shared/lib/routes/pageAddress";
 import { isSafeRedirectPath } from "@/shared/lib/safeUrl";
 import { readLocal, writeLocal } from "@/shared/lib/storage/localStore";
 
@@ -10,7 +12,7 @@ const isWorthKeeping = (path: string) =>
 /** Where the user was last, for who opens the sign-in page while signed in. */
 export const lastLocationStore = {
   write(path: string): void {
-    if (isWorthKeeping(path)) writeLocal(KEY, path);
+    if (isWorthKeeping(path)) writeLocal(KEY, toPageAddress(path, readEntryWorkspace()));
   },
   read(): string | null {
     const path = readLocal(KEY);

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { useTeamsStore } from "@/entities/teams/store";
+import { readEntryWorkspace } from "@/entities/teams/workspaceEntry";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { setSessionEnding, useIsSessionEnding } from "@/features/accounts/sessionTransition";
 import { nextPathAfterSignIn } from "@/features/sign-in/nextPath";
@@ -8,6 +9,7 @@ import { pageHost } from "@/shared/config/contours";
 import { readJurisdictionChoice } from "@/shared/config/jurisdictionStorage";
 import { hasJurisdictionChoice } from "@/shared/config/regionChoice";
 import { authDebugLog } from "@/shared/lib/diagnostics/authJournal";
+import { toPageAddress } from "@/shared/lib/routes/pageAddress";
 import { isSafeRedirectPath } from "@/shared/lib/safeUrl";
 import { startAccessRefreshScheduler } from "@/shared/lib/session/accessRefreshScheduler";
 import { handleAuthExpired } from "@/shared/lib/session/authExpired";
@@ -94,7 +96,8 @@ export function useAuthInit(teamTokenError: Error | null): AuthInit {
       // The query too: it says which payment the bank has sent somebody back from.
       const place = location.pathname + location.search;
       const hasPlace = place !== "/" && isSafeRedirectPath(place);
-      const loginUrl = hasPlace ? `/login?next=${encodeURIComponent(place)}` : "/login";
+      const next = encodeURIComponent(toPageAddress(place, readEntryWorkspace()));
+      const loginUrl = hasPlace ? `/login?next=${next}` : "/login";
       authDebugLog("AUTH_INIT_REDIRECT_LOGIN", { loginUrl });
       navigate(loginUrl, { replace: true });
       return;

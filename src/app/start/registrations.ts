@@ -3,6 +3,7 @@ import { resetAppState } from "@/app/session/resetAppState";
 import { wipeForJurisdictionSwitch } from "@/app/session/wipeForJurisdictionSwitch";
 import { registerOverviewFallback } from "@/entities/team-overview/api";
 import { teamCache } from "@/entities/teams/cache";
+import { readEntryWorkspace } from "@/entities/teams/workspaceEntry";
 import { forgetActiveSavedAccount } from "@/features/accounts/savedAccounts";
 import { followAnswers } from "@/features/sidebar-items/answeredRows";
 import { stashExpiredReads } from "@/features/thread-messages/readIdsStash";
@@ -52,7 +53,12 @@ export function registerAll(): void {
     const { unregisterPushToken } = await import("@/features/web-push/pushToken");
     await unregisterPushToken();
   });
-  setSessionHooks({ resetAppState, wipeForJurisdictionSwitch, forgetActiveSavedAccount });
+  setSessionHooks({
+    resetAppState,
+    wipeForJurisdictionSwitch,
+    forgetActiveSavedAccount,
+    pageWorkspace: readEntryWorkspace,
+  });
   if (offers("personalSpace")) {
     setGlobalUsersTokenRefresher(
       async (_, refused) => (await refreshAccessToken({ rejectedAccess: refused })).access,

@@ -40,6 +40,13 @@ test("three failures at once sign out once and remember the place", async () => 
   expect(page.replace.mock.calls).toEqual([["/login?next=%2Fchats%2F42%3Fm%3D7"]]);
 });
 
+test("the way back names the workspace of the page, where there are several", async () => {
+  tab.setCurrentContour("legacy");
+  tab.setSessionHooks({ ...tab.getSessionHooks(), pageWorkspace: () => "7" });
+  await tab.handleAuthExpired("query-client");
+  expect(page.replace.mock.calls).toEqual([["/login?next=%2Fteam%2F7%2Fchats%2F42%3Fm%3D7"]]);
+});
+
 test.each([
   ["/login", []],
   ["//evil.example/x", [["/login"]]],

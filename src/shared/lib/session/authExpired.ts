@@ -1,5 +1,6 @@
 import { withTimeout } from "../async/abort";
 import { appendAuthJournal, authDebugLog } from "../diagnostics/authJournal";
+import { toPageAddress } from "../routes/pageAddress";
 import { isSafeRedirectPath } from "../safeUrl";
 import { clearAccessToken } from "../storage/accessToken";
 import { getSessionHooks, runSignOutSteps } from "./hooks";
@@ -95,7 +96,7 @@ async function runStep(name: string, step: Cleanup): Promise<void> {
 function openSignInPage(): void {
   const { pathname, search } = location;
   if (pathname === "/login") return;
-  const place = pathname + search;
+  const place = toPageAddress(pathname + search, getSessionHooks().pageWorkspace());
   const loginUrl = isSafeRedirectPath(place) ? `/login?next=${encodeURIComponent(place)}` : "/login";
   authDebugLog("HANDLE_AUTH_EXPIRED_REDIRECT", { loginUrl });
   location.replace(loginUrl);

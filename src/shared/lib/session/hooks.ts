@@ -7,12 +7,15 @@ export interface SessionHooks {
   resetAppState(nextUserId?: string | null): Promise<void>;
   wipeForJurisdictionSwitch(nextUserId?: string | null): Promise<void>;
   forgetActiveSavedAccount(): Promise<void>;
+  /** Of the page on the screen, also when the list of workspaces is forgotten. */
+  pageWorkspace(): string | null;
 }
 
 let current: SessionHooks = {
   async resetAppState() {},
   async wipeForJurisdictionSwitch() {},
   async forgetActiveSavedAccount() {},
+  pageWorkspace: () => null,
 };
 
 export function setSessionHooks(hooks: SessionHooks): void {

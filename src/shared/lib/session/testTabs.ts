@@ -8,6 +8,7 @@ export async function openTab() {
     ...(await import("../storage/accessToken")),
     ...(await import("./accessRefreshScheduler")),
     ...(await import("./authExpired")),
+    ...(await import("./hooks")),
     ...(await import("./identity")),
     ...(await import("./refresh")),
     ...(await import("./refreshTokenStore")),
