@@ -1,5 +1,7 @@
+import { activeTeam } from "@/entities/teams/useTeamMutation";
 import type { DetachedWindowKind } from "@/shared/lib/desktop/contract";
 import { openDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindow";
+import { toPageAddress } from "@/shared/lib/routes/pageAddress";
 import {
   bridgePath,
   chatPath,
@@ -37,4 +39,4 @@ export function surfacePath({ kind, id, streamId }: WindowSurface): string {
 
 /** Opens its window or brings it forward. False when the browser has blocked it. */
 export const openInWindow = (surface: WindowSurface): boolean =>
-  openDetachedWindow({ ...surface, url: surfacePath(surface) });
+  openDetachedWindow({ ...surface, url: toPageAddress(surfacePath(surface), activeTeam()) });

@@ -10,6 +10,7 @@ import { dropThreadFromStream } from "@/features/thread-fields/threadLeftStream"
 import { focusDetachedWindowIfOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { requestPathOpen } from "@/shared/lib/routes/appNavigationStore";
 import { homePath, streamChatPath, streamPath } from "@/shared/lib/routes/paths";
 import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
 import { findThreadRow } from "@/widgets/lists/findThreadRow";
@@ -49,7 +50,8 @@ export function useStreamPageActions({ teamId, streamId, openThreadId, access, l
     deleteThreadWithUndo(client, stream, {
       id,
       title: findListed(id)?.title,
-      onUndo: () => isOpen && openThread(id),
+      // By then the user may be in another stream or workspace.
+      onUndo: () => isOpen && requestPathOpen(streamChatPath(teamId, streamId, id), teamId),
     });
   });
 

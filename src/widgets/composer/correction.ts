@@ -71,10 +71,10 @@ export function createCorrection(core: ComposerCore, correctAgain: (message: Thr
       }
       if (!hasVisibleText(visibleText)) return;
       const path = location.pathname;
-      const workspace = activeTeam();
       const saving = saveCorrection(threadOf(core).act.updateMessage, id, wireText, () => {
         correctAgain(known);
-        if (location.pathname !== path || activeTeam() !== workspace) requestPathOpen(path, workspace);
+        const isElsewhere = location.pathname !== path || (teamId && teamId !== activeTeam());
+        if (isElsewhere) requestPathOpen(path, teamId || null);
       });
       // What is typed from now on is the next message. Until the correction is saved, the next edit begins with it, also
       // after a reload.
