@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
 import { useLocation, useNavigate } from "react-router";
-import { useSearchPanelStore } from "@/features/search/searchPanelStore";
-import { SEARCH_LISTBOX_ID, useTeamSearchStore } from "@/features/search/teamSearchStore";
+import { endSearch, useSearchPanelStore } from "@/features/search/searchPanelStore";
+import { SEARCH_LISTBOX_ID } from "@/features/search/teamSearchStore";
 import { leavesDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { isTypingTarget } from "@/shared/lib/hotkeys/isTypingTarget";
 import { catchStrayKey, catchStrayPaste } from "@/shared/lib/hotkeys/strayTyping";
@@ -30,12 +30,10 @@ export function GlobalHotkeys(): null {
     // Beside these pages the search takes the place of the list.
     const hasList =
       pathname === homePath() || stream !== null || (parent !== null && !isPathInside(pathname, mePath()));
-    const { isSearchOpen, closeSearch } = useSearchPanelStore.getState();
-    if (isSearchOpen && hasList) {
+    if (useSearchPanelStore.getState().isSearchOpen && hasList) {
       event.preventDefault();
-      useTeamSearchStore.getState().clear();
       // The chat stays: it may be what was looked for.
-      return closeSearch();
+      return endSearch();
     }
     if (parent === null || leavesDetachedWindow(parent)) return;
     event.preventDefault();

@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { create } from "zustand";
 import { useTeamsStore } from "@/entities/teams/store";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import { useTeamSearchStore } from "./teamSearchStore";
 
 /** A conversation that can be searched by itself. */
 export interface SearchTarget {
@@ -47,6 +48,12 @@ export const useSearchPanelStore = create<SearchPanelState>()((set, get) => {
 const closeSearch = () => useSearchPanelStore.getState().closeSearch();
 
 registerResetStep(closeSearch);
+
+/** Next time it begins with an empty field. */
+export function endSearch(): void {
+  useTeamSearchStore.getState().clear();
+  closeSearch();
+}
 
 // The conversation that was searched is in no other workspace.
 useTeamsStore.subscribe(({ activeWorkspaceId }, { activeWorkspaceId: before }) => {

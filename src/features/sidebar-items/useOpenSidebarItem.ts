@@ -1,4 +1,5 @@
 import { useNavigate } from "react-router";
+import { endSearch } from "@/features/search/searchPanelStore";
 import { focusDetachedWindowIfOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -38,6 +39,8 @@ export function useOpenSidebarItem(
     if (path === pathname) {
       // The page that was chosen before it may still be loading.
       if (chosenPath() !== path) void navigate(path, { replace: true });
+      // What was found may lie over it.
+      endSearch();
       // The item is open: whoever clicks on it wants to write there, and to go back in one step.
       findThreadComposer()?.focus();
     } else {

@@ -1,4 +1,5 @@
 import { X } from "lucide-react";
+import { useSearchTarget } from "@/features/search/searchPanelStore";
 import { useTeamSearchStore, useTypedQueryText } from "@/features/search/teamSearchStore";
 import { useTeamSearchResults } from "@/features/search/useTeamSearchResults";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -22,6 +23,8 @@ function Results({ teamId, onLeave }: SearchResultsPaneProps) {
   const { t } = useI18n();
   const search = useTeamSearchResults(teamId);
   const { query, scope } = search;
+  // The chat beneath isn't shown, but a search that is begun anew stays in it.
+  useSearchTarget(scope ?? { threadId: null, kind: "chat" });
   const { tab, results, isRefreshing, choose } = useSearchTab(search);
   const leave = () => {
     useTeamSearchStore.getState().clear();

@@ -1,8 +1,8 @@
 import { Search } from "lucide-react";
 import { Activity, type ReactNode, useLayoutEffect } from "react";
 import { useLocation } from "react-router";
-import { useSearchPanelStore } from "@/features/search/searchPanelStore";
-import { useTeamSearchStore } from "@/features/search/teamSearchStore";
+import { endSearch, useSearchPanelStore } from "@/features/search/searchPanelStore";
+import { useTypedQueryText } from "@/features/search/teamSearchStore";
 import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart, loadAfterStart, useLaterPart } from "@/shared/lib/react/afterStart";
@@ -16,8 +16,13 @@ const SearchResultsPane = lazyAfterStart(() => import("./SearchResultsPane"));
 /** Where people have several workspaces the list stays, and what is found lies over the page. */
 const isOverPage = () => offers("workspaces");
 
+interface SearchPlaceProps {
+  teamId: string | null;
+  children: ReactNode;
+}
+
 /** The sidebar, and in its place the search while that is open. */
-export function SidebarSearch({ teamId, children }: { teamId: string | null; children: ReactNode }) {
+export function SidebarSearch({ teamId, children }: SearchPlaceProps) {
   const isOpen = useSearchPanelStore((state) => state.isSearchOpen) && teamId !== null && !isOverPage();
   const panel = useLaterPart(searchPanel, isOpen);
   const SearchPanel = isOpen && panel?.default;
@@ -30,27 +35,32 @@ export function SidebarSearch({ teamId, children }: { teamId: string | null; chi
   );
 }
 
-/** For the page beside the sidebar. */
-export function SearchOverPage({ teamId }: { teamId: string }) {
-  const isOpen = useSearchPanelStore((state) => state.isSearchOpen);
-  return isOpen && isOverPage() && <ResultsOverPage teamId={teamId} />;
+/** The page beside the sidebar. Under what was found a chat must neither count as read nor be written into. */
+export function SearchOverPage({ teamId, children }: SearchPlaceProps) {
+  const isOpen = useSearchPanelStore((state) => state.isSearchOpen) && teamId !== null && isOverPage();
+  const hasQuery = useTypedQueryText(teamId).trim() !== "";
+  const hasPane = useLaterPart(SearchResultsPane.part, isOpen) !== undefined;
+
+  return (
+    <>
+      <Activity mode={isOpen && hasQuery && hasPane ? "hidden" : "visible"}>{children}</Activity>
+      {isOpen && <ResultsOverPage teamId={teamId} />}
+    </>
+  );
 }
 
-/** Whatever leads to another page ends the search: beneath it a chat would count as read, and be written into unseen. */
+/** Whatever leads to another page ends the search: who goes there wants to see it. */
 function ResultsOverPage({ teamId }: { teamId: string }) {
-  const { closeSearch } = useSearchPanelStore.getState();
   const { key } = useLocation();
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each page
   useLayoutEffect(() => {
     // Not the router's: a page that was chosen before the search may still be loading.
     const openedAt = history.state?.key;
     return () => {
-      if (history.state?.key === openedAt) return;
-      useTeamSearchStore.getState().clear();
-      closeSearch();
+      if (history.state?.key !== openedAt) endSearch();
     };
   }, [key]);
-  return <SearchResultsPane teamId={teamId} onLeave={closeSearch} />;
+  return <SearchResultsPane teamId={teamId} onLeave={useSearchPanelStore.getState().closeSearch} />;
 }
 
 /** Looks like the field that takes its place. */

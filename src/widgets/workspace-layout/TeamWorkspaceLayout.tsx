@@ -89,8 +89,9 @@ export function TeamWorkspaceLayout() {
           </AfterStart>
         )}
         <div className="relative min-h-0 min-w-0 flex-1">
-          <Outlet />
-          {teamId && <SearchOverPage teamId={teamId} />}
+          <SearchOverPage teamId={teamId}>
+            <Outlet />
+          </SearchOverPage>
         </div>
       </div>
       {hasFolders && (
