@@ -1,22 +1,46 @@
-import { useStore } from "zustand";
+import { hashKey, notifyManager, type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { useCallback, useSyncExternalStore } from "react";
+import { findMember } from "@/entities/users/records";
 import { useViewerStore, useViewerUuid } from "@/entities/users/viewerStore";
+import { memoByRow } from "@/shared/lib/memoByRow";
+import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import { queryClient } from "@/shared/lib/query/queryClient";
 import { asMemberId, type MemberId, type PersonId } from "@/shared/lib/wire/ids";
-import { teamMembersStore } from "./membersStore";
+import { teamOverviewCache } from "./cache";
+import type { TeamOverviewSnapshot } from "./records";
 
 type TeamRef = string | null | undefined;
-type MemberIds = ReadonlyMap<string, MemberId>;
+
+const overviewKey = (teamId: TeamRef) => teamOverviewCache.keys.snapshot({ teamId: teamId ?? "" });
+
+const memberIds = memoByRow<MemberId | undefined>();
 
 /** The personal space, and workspaces that don't number their members, call people by their own id. */
-const memberIn = (teamId: TeamRef, viewer: PersonId, memberIds: MemberIds): MemberId =>
-  (teamId && memberIds.get(viewer)) || asMemberId(viewer);
+function memberIn(client: QueryClient, teamId: TeamRef, viewer: PersonId): MemberId {
+  const users = readQueryData<TeamOverviewSnapshot>(client, overviewKey(teamId))?.users;
+  const id = users && memberIds(users, [viewer], () => findMember(users, viewer)?.id);
+  return id ?? asMemberId(viewer);
+}
 
-/** Who the viewer is there: in the workspace on screen, or in the personal space (`""`). */
+/** Who the viewer is there: in this workspace, on screen or not, or in the personal space (`""`). */
 export function viewerIn(teamId: TeamRef): MemberId | null {
   const { viewer } = useViewerStore.getState();
-  return viewer && memberIn(teamId, viewer.uuid, teamMembersStore.getState().uuidIndex);
+  return viewer && memberIn(queryClient, teamId, viewer.uuid);
 }
 
 export function useViewerIn(teamId: TeamRef): MemberId | null {
+  const client = useQueryClient();
   const viewer = useViewerUuid();
-  return useStore(teamMembersStore, ({ uuidIndex }) => viewer && memberIn(teamId, viewer, uuidIndex));
+  // Not as one more reader of the query: that would load the overview wherever somebody is compared with the viewer.
+  const subscribe = useCallback(
+    (tell: () => void) => {
+      const overview = hashKey(overviewKey(teamId));
+      const tellSoon = notifyManager.batchCalls(tell);
+      return client.getQueryCache().subscribe(({ type, query }) => {
+        if (type === "updated" && query.queryHash === overview) tellSoon();
+      });
+    },
+    [client, teamId],
+  );
+  return useSyncExternalStore(subscribe, () => viewer && memberIn(client, teamId, viewer));
 }

@@ -1,8 +1,8 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { expect, test, vi } from "vitest";
 import type { CallEntry } from "@/entities/calls/store";
-import { teamMembersStore } from "@/entities/team-overview/membersStore";
-import type { TeamMember } from "@/entities/team-overview/records";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { parseTeamOverview } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
@@ -42,10 +42,9 @@ test.each([
   ["nobody before the chat is known", null, false],
 ])("the calls of a group are steered by %s", async (_, chat, isAdmin) => {
   useViewerStore.setState({ viewer: { uuid: "me" as PersonId, name: "Анна", authMethods: [] } });
-  teamMembersStore
-    .getState()
-    .hydrate([{ id: "50012", uuid: "me", name: "Анна", type: "USER" } as TeamMember]);
   const client = new QueryClient();
+  const overview = parseTeamOverview({ data: { users: [{ id: 50012, uuid: "me", name: "Анна" }] } });
+  client.setQueryData(teamOverviewCache.keys.snapshot(place), overview);
   const details = chat && normalizeThreadDetails({ id: 5, type: "GROUP_CHAT", title: "Обеды", ...chat }, "5");
   if (details) client.setQueryData(threadDetailsCache.keys.details(place), details);
   expect(await readOnPage(client, () => useIsPlaceAdmin(place))).toBe(isAdmin);
