@@ -339,6 +339,17 @@ test("an agent floats over the chat that links to it, and moves into a window of
   await floating.waitFor();
 });
 
+test("who has put an agent into the catalog may set it up, though no admin", async () => {
+  const { id: thread, path } = world.place("dev-1");
+  const text = `[Кто сегодня?](${world.url}/apps/shifts)`;
+  await world.service.control("POST", "/messages", { thread, user: "timur", text });
+  const page = await world.open(path, { user: "kira" });
+  await page.getByRole("button", { name: "Открыть приложение «Смены»" }).click();
+  const floating = page.getByRole("complementary", { name: "Окно приложения: Смены" });
+  await floating.getByRole("button", { name: "Настройки агента" }).click();
+  await page.getByRole("dialog").waitFor();
+});
+
 test("an admin renames a workspace, asks somebody in, gives him a role and leaves", async () => {
   const page = await world.open("/profile", { user: "owner" });
   await page.getByRole("button", { name: "Настройки Соседи" }).click();

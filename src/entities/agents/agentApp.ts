@@ -1,5 +1,6 @@
 import { useStreamAccess } from "@/entities/streams/access";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
+import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useAgentCatalogQuery, useBuiltApp } from "./queries";
 import type { Agent, BuiltApp } from "./records";
 
@@ -29,8 +30,9 @@ export function useAgentApp(agent: Agent | undefined): { app: AgentApp | null; i
 /** Admins manage every agent's page, others those of the agents that they have put into the catalog. */
 export function useCanManageAgentApp(teamId: string, kindId: string | undefined): boolean {
   const { isTeamAdmin, isAccessLoading } = useStreamAccess(teamId, null);
-  const viewerId = useViewerIn(teamId);
+  // The catalog belongs to no workspace, and calls people by their own id; older ones by the member's.
+  const viewerIds: unknown[] = [useViewerUuid(), useViewerIn(teamId)];
   const { data } = useAgentCatalogQuery(teamId, { enabled: !isTeamAdmin && !isAccessLoading });
   const creatorId = data?.find(({ id }) => id === kindId)?.creatorId;
-  return isTeamAdmin || (Boolean(creatorId) && creatorId === viewerId);
+  return isTeamAdmin || (Boolean(creatorId) && viewerIds.includes(creatorId));
 }
