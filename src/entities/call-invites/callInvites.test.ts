@@ -91,6 +91,7 @@ test("a call that was declined without a network is declined after the next star
   const ring: CallInvite = {
     callId: callId ?? "",
     inviteId: null,
+    teamId: "default",
     threadId: chat().threadId,
     streamId: null,
     contour: "chat",
@@ -103,7 +104,7 @@ test("a call that was declined without a network is declined after the next star
   expect(presentRing(ring)).toBe("shown");
 
   await control("POST", "/rules", { method: "POST", path: "/client-api/**", status: 500, times: 1 });
-  await declineIncomingCall("default", ring);
+  await declineIncomingCall(ring);
   expect(latestRing(useIncomingCallRingStore.getState())).toBeNull();
   expect(await listCallInvites(chat())).toHaveLength(1);
   expect(readLocalJson("qlo.pendingCallDeclines")).toHaveLength(1);
@@ -112,6 +113,6 @@ test("a call that was declined without a network is declined after the next star
   expect(readLocalJson("qlo.pendingCallDeclines")).toEqual([]);
 
   // The call is over for the service: declining it again at each start would change nothing.
-  await declineIncomingCall("default", { ...ring, callId: "over" });
+  await declineIncomingCall({ ...ring, callId: "over" });
   expect(readLocalJson("qlo.pendingCallDeclines")).toEqual([]);
 });

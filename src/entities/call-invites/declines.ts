@@ -20,17 +20,17 @@ const parseDecline = record({
 const readDeclines = () => parseList(readLocalJson(KEY), parseDecline);
 
 /** Where the service is answered. */
-export function placeOfInvite(teamId: string, { threadId, contour, streamId }: CallInvite) {
+export function placeOfInvite({ teamId, threadId, contour, streamId }: CallInvite) {
   const stream = streamId ?? getCallEntry(threadId)?.streamId ?? null;
   // The calls of a chat aren't told of under its stream.
   return { teamId, threadId, streamId: contour === "chat" ? null : stream };
 }
 
 /** The call stops ringing at once. Until the service has taken or refused the decline, each start sends it again. */
-export function declineIncomingCall(teamId: string, invite: CallInvite): Promise<void> {
+export function declineIncomingCall(invite: CallInvite): Promise<void> {
   const { callId } = invite;
   finishRing(callId);
-  const decline = { ...placeOfInvite(teamId, invite), callId };
+  const decline = { ...placeOfInvite(invite), callId };
   const others = readDeclines().filter((other) => other.callId !== callId);
   writeLocalJson(KEY, [...others, decline]);
   return sendDecline(decline);

@@ -31,7 +31,7 @@ const parseInvite = record({
 });
 
 /** "call_invite": somebody calls the user. */
-export function parseCallInvite(payload: unknown): CallInvite | null {
+export function parseCallInvite(payload: unknown, teamId: string): CallInvite | null {
   const sent = parseInvite(payload);
   if (!sent) return null;
   const { createdAt, expiresAt, ...invite } = sent;
@@ -39,6 +39,7 @@ export function parseCallInvite(payload: unknown): CallInvite | null {
   const caller = { initiator_name, initiator_avatar_url, initiator_kind, ...asRecord(initiator) };
   return {
     ...invite,
+    teamId,
     initiatorName: "",
     initiatorAvatarUrl: null,
     initiatorIsBot: false,
@@ -52,12 +53,12 @@ export function parseCallInvite(payload: unknown): CallInvite | null {
 /** "call_invite_created" on a conversation's own topic, as far as it calls the viewer. */
 export function parseOwnCreatedInvite(
   { topic, payload }: Pick<TopicEvent, "topic" | "payload">,
-  viewerId: MemberId | null,
+  { teamId, viewerId }: { teamId: string; viewerId: MemberId | null },
 ): CallInvite | null {
   const place = parseThreadTopic(topic);
   if (!place || viewerId === null || parseInviteStatus(payload)?.userId !== viewerId) return null;
   const { threadId, streamId, contour } = place;
-  return parseCallInvite({ ...asRecord(payload), thread_id: threadId, stream_id: streamId, contour });
+  return parseCallInvite({ ...asRecord(payload), thread_id: threadId, stream_id: streamId, contour }, teamId);
 }
 
 /** "call_invite_cancelled": it need not ring any more. */

@@ -25,7 +25,8 @@ beforeEach(() => {
 });
 
 const ring = (invite_id: string | null = null, call_id: unknown = 7) => {
-  const invite = parseCallInvite({ call_id, invite_id, thread_id: 5, expires_at: Date.now() / SECOND + 45 });
+  const expires_at = Date.now() / SECOND + 45;
+  const invite = parseCallInvite({ call_id, invite_id, thread_id: 5, expires_at }, "1");
   if (!invite) throw new Error("no invitation");
   return invite;
 };
@@ -35,6 +36,7 @@ test("what the services send of a call becomes one record", () => {
   const caller = { name: "Кира", avatar_url: "/k.png", kind: "digital_user" };
   const record = {
     callId: "7",
+    teamId: "1",
     threadId: "5",
     inviteId: null,
     title: "План",
@@ -44,15 +46,15 @@ test("what the services send of a call becomes one record", () => {
     initiatorIsBot: true,
   };
   const place = { call_id: 7, thread_id: "5", invite_id: "null" };
-  expect(parseCallInvite({ ...place, title: "План", initiator: caller })).toEqual({
+  expect(parseCallInvite({ ...place, title: "План", initiator: caller }, "1")).toEqual({
     ...record,
     contour: "chat",
     streamId: null,
   });
   const flat = { initiator_name: "Кира", initiator_avatar_url: "/k.png", initiator_kind: "digital_user" };
   const sent = { ...place, ...flat, thread_title: "План", stream_id: 3, created_at: String(NOW / SECOND) };
-  expect(parseCallInvite(sent)).toEqual({ ...record, contour: "stream", streamId: "3" });
-  expect(parseCallInvite({ ...place, call_id: " " })).toBeNull();
+  expect(parseCallInvite(sent, "1")).toEqual({ ...record, contour: "stream", streamId: "3" });
+  expect(parseCallInvite({ ...place, call_id: " " }, "1")).toBeNull();
 });
 
 test("a call rings once, until its time is over, and not again when its events come late", () => {

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useState } from "react";
-import { declineIncomingCall } from "@/entities/call-invites/declines";
+import { declineIncomingCall, resendDeclines } from "@/entities/call-invites/declines";
 import { latestRing, useIncomingCallRingStore } from "@/entities/call-invites/ringStore";
 import { useCallStore } from "@/entities/calls/store";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
@@ -11,6 +11,7 @@ import { getLiveCallWindow } from "@/shared/lib/callWindow/mainWindow";
 import { isCallWindowMode } from "@/shared/lib/callWindow/mode";
 import { isDesktopApp } from "@/shared/lib/desktop/bridge";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
+import { useSameSelection } from "@/shared/lib/react/useSame";
 import { startRingtone, stopRingtone } from "@/shared/lib/sounds/ringtone";
 import { answerIncomingCall } from "./answerCall";
 import { IncomingCallCard } from "./IncomingCallCard";
@@ -28,16 +29,27 @@ const GROUP_CARD_MS = 15_000;
 
 /** Rings when somebody calls the user, whatever page he is on. */
 export function IncomingCalls({ teamId }: { teamId: string | null }) {
-  useIncomingInvites(teamId ?? "");
   const invite = useIncomingCallRingStore(latestRing);
+  // Who has gone to another workspace while it rings must still hear that the caller has hung up.
+  const ringing = useIncomingCallRingStore(
+    useSameSelection((calls) => [...calls.ringing.values()].map((ring) => ring.teamId)),
+  );
+  useEffect(() => void resendDeclines(), []);
   return (
-    teamId &&
-    invite && <IncomingCall key={invite.inviteId ?? invite.callId} teamId={teamId} invite={invite} />
+    <>
+      {[...new Set([teamId, ...ringing])].map((id) => id && <Invitations key={id} teamId={id} />)}
+      {invite && <IncomingCall key={invite.inviteId ?? invite.callId} invite={invite} />}
+    </>
   );
 }
 
-function IncomingCall({ teamId, invite: sent }: { teamId: string; invite: CallInvite }) {
-  const { callId, threadId } = sent;
+function Invitations({ teamId }: { teamId: string }) {
+  useIncomingInvites(teamId);
+  return null;
+}
+
+function IncomingCall({ invite: sent }: { invite: CallInvite }) {
+  const { callId, teamId, threadId } = sent;
   const look = useCallback((overview: TeamOverviewSnapshot) => conversationOfInvite(overview, sent), [sent]);
   const { name, isDirectChat, isMuted = false } = useTeamOverviewSelect(teamId, look).data ?? {};
   const isBusy = useCallStore(({ calls }) => isBusyElsewhere(calls, threadId));
@@ -48,12 +60,12 @@ function IncomingCall({ teamId, invite: sent }: { teamId: string; invite: CallIn
 
   const isQuiet = isSilenced || isAnswering;
   useRingtone(kind, isQuiet);
-  const answer = () => void answerIncomingCall(teamId, invite);
+  const answer = () => void answerIncomingCall(invite);
   const decline = () => {
     stopRingtone();
-    void declineIncomingCall(teamId, sent);
+    void declineIncomingCall(sent);
   };
-  const isInWindow = useRingingWindow({ teamId, invite, answer, decline });
+  const isInWindow = useRingingWindow({ invite, answer, decline });
   const isPast = useIsPast(kind.kind === "group" ? GROUP_CARD_MS : null);
   if (isInWindow || isPast) return null;
   return (
@@ -90,18 +102,17 @@ function useIsPast(lifeMs: number | null): boolean {
 }
 
 interface RingingWindowOptions {
-  teamId: string;
   invite: CallInvite;
   answer: () => void;
   decline: () => void;
 }
 
 /** The desktop application rings in a small window of its own, unless the user is in a call. */
-function useRingingWindow({ teamId, invite, answer, decline }: RingingWindowOptions): boolean {
+function useRingingWindow({ invite, answer, decline }: RingingWindowOptions): boolean {
   const [isShown, setShown] = useState(false);
   const open = useEffectEvent(() => {
     const mayOpen = isDesktopApp() && isCallWindowMode() && !getLiveCallWindow();
-    return mayOpen && openIncomingCallWindow(invite, teamId);
+    return mayOpen && openIncomingCallWindow(invite);
   });
   const choose = useEffectEvent((choice: "incoming-answer" | "incoming-decline") => {
     closeIncomingCallWindow();

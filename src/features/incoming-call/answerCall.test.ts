@@ -44,6 +44,7 @@ async function ring(callId?: string): Promise<CallInvite> {
   const invite: CallInvite = {
     callId: callId ?? accepted.call_id,
     inviteId: null,
+    teamId: "default",
     threadId,
     streamId: null,
     contour: "chat",
@@ -59,7 +60,7 @@ async function ring(callId?: string): Promise<CallInvite> {
 
 test("an answered call opens in the window that the click has opened", async () => {
   const invite = await ring();
-  const answering = answerIncomingCall("default", invite);
+  const answering = answerIncomingCall(invite);
   expect(opened?.location.href).toBe("about:blank");
   await answering;
   expect(opened?.location.href).toContain(`thread=${invite.threadId}&kind=chat&join=1`);
@@ -68,7 +69,7 @@ test("an answered call opens in the window that the click has opened", async () 
 
 test("a call that is over opens nothing, and leaves the running one alone", async () => {
   const toast = vi.spyOn(appToast, "error");
-  await answerIncomingCall("default", await ring("over"));
+  await answerIncomingCall(await ring("over"));
   expect(opened).toMatchObject({ closed: true });
   expect(toast).toHaveBeenLastCalledWith("Звонок завершён");
 
@@ -77,7 +78,7 @@ test("a call that is over opens nothing, and leaves the running one alone", asyn
   postCallWindowMessage({ type: "alive", threadId: "other", kind: "chat", video: false });
   await vi.waitFor(() => expect(getLiveCallWindow()).toMatchObject({ threadId: "other" }));
   opened = null;
-  await answerIncomingCall("default", await ring("over too"));
+  await answerIncomingCall(await ring("over too"));
   expect(toast).toHaveBeenCalledTimes(2);
   expect(opened).toBeNull();
   expect(orders).not.toHaveBeenCalled();

@@ -15,7 +15,7 @@ import { stopRingtone } from "@/shared/lib/sounds/ringtone";
 import { appToast } from "@/shared/lib/toast";
 
 /** Call it in the click: it may open the call's window. */
-export async function answerIncomingCall(teamId: string, invite: CallInvite): Promise<void> {
+export async function answerIncomingCall(invite: CallInvite): Promise<void> {
   const { callId } = invite;
   if (isAnswering(callId)) return;
   markAnswering(callId);
@@ -23,7 +23,7 @@ export async function answerIncomingCall(teamId: string, invite: CallInvite): Pr
   // The window stays blank until the service has agreed: joining a call that is over would begin a new one.
   const opened = isCallWindowMode() ? preOpenCallWindow() : null;
   try {
-    const place = placeOfInvite(teamId, invite);
+    const place = placeOfInvite(invite);
     await acceptCall(place, callId);
     const kind = invite.contour === "chat" ? "chat" : "thread";
     enterCall({ ...place, kind, title: invite.title || invite.initiatorName });

@@ -7,6 +7,7 @@ import { canSilenceRing, classifyIncomingCall, isBusyElsewhere, ringPlanFor } fr
 const invite: CallInvite = {
   callId: "1",
   inviteId: "a",
+  teamId: "1",
   threadId: "5",
   streamId: null,
   contour: "chat",

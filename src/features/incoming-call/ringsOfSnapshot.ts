@@ -26,6 +26,7 @@ export async function ringsOfSnapshot(
     const caller = participants.find(({ id }) => isIdentityOfUser(id, own.initiatorId)) ?? participants[0];
     return {
       callId,
+      teamId,
       threadId,
       streamId,
       inviteId: own.inviteId,

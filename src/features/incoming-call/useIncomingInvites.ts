@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { listCallInvites } from "@/entities/call-invites/api";
-import { placeOfInvite, resendDeclines } from "@/entities/call-invites/declines";
+import { placeOfInvite } from "@/entities/call-invites/declines";
 import {
   parseCallInvite,
   parseCancelledInvite,
@@ -33,20 +33,25 @@ export function useIncomingInvites(teamId: string): void {
     ...workspace,
     topic: teamUserTopic(),
     onMessage(event) {
-      hearUserTopic(event);
+      hearUserTopic(event, teamId);
       if (event.event !== "call_states_snapshot") return;
       void ringsOfSnapshot(teamId, event.payload, viewerId).then((rings) => rings.forEach(present));
     },
   });
-  useTeamSocketTopic({ ...workspace, topic: chatsUserTopic(), onMessage: hearUserTopic });
+  useTeamSocketTopic({
+    ...workspace,
+    topic: chatsUserTopic(),
+    onMessage: (event) => hearUserTopic(event, teamId),
+  });
   // Some services tell it only where the call is.
-  useTeamSocketAllEvents({ ...workspace, onMessage: (event) => hearThreadTopic(event, viewerId) });
-
-  useEffect(() => void resendDeclines(), []);
+  useTeamSocketAllEvents({
+    ...workspace,
+    onMessage: (event) => hearThreadTopic(event, { teamId, viewerId }),
+  });
 
   const recheck = useEffectEvent(() => {
     for (const invite of useIncomingCallRingStore.getState().ringing.values()) {
-      void endIfOver(teamId, invite, viewerId);
+      if (invite.teamId === teamId) void endIfOver(invite, viewerId);
     }
   });
   useEffect(() => {
@@ -59,15 +64,16 @@ export function useIncomingInvites(teamId: string): void {
   }, []);
 }
 
-function hearUserTopic({ event, payload }: TopicEvent): void {
-  if (event === "call_invite") present(parseCallInvite(payload));
+function hearUserTopic({ event, payload }: TopicEvent, teamId: string): void {
+  if (event === "call_invite") present(parseCallInvite(payload, teamId));
   const cancelled = event === "call_invite_cancelled" ? parseCancelledInvite(payload) : null;
   if (cancelled) cancelRing(cancelled.callId, cancelled.inviteId);
 }
 
-function hearThreadTopic(event: TopicEvent, viewerId: MemberId | null): void {
+function hearThreadTopic(event: TopicEvent, viewer: { teamId: string; viewerId: MemberId | null }): void {
+  const { viewerId } = viewer;
   if (event.event === "call_invite_created") {
-    const invite = parseOwnCreatedInvite(event, viewerId);
+    const invite = parseOwnCreatedInvite(event, viewer);
     const [caller] = (invite && getCallEntry(invite.threadId)?.participants) ?? [];
     present(
       invite && !invite.initiatorName && caller
@@ -90,11 +96,11 @@ function present(invite: CallInvite | null): void {
 }
 
 /** While the page slept or had no line, somebody may have answered elsewhere, or hung up. */
-async function endIfOver(teamId: string, invite: CallInvite, viewerId: MemberId | null): Promise<void> {
+async function endIfOver(invite: CallInvite, viewerId: MemberId | null): Promise<void> {
   const { callId, inviteId, expiresAtMs } = invite;
   if (isAnswering(callId)) return;
   if (expiresAtMs <= Date.now()) return finishRing(callId);
-  const open = await listCallInvites(placeOfInvite(teamId, invite)).catch(() => null);
+  const open = await listCallInvites(placeOfInvite(invite)).catch(() => null);
   const isOpen = open?.some((one) => one.userId === viewerId || (inviteId && one.inviteId === inviteId));
   if (open && !isOpen && !isAnswering(callId)) finishRing(callId);
 }

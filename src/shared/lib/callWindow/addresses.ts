@@ -40,13 +40,13 @@ export function parseCallWindowUrl(search: string): Required<CallWindowAddress> 
 }
 
 /** Of the small window that rings beside the desktop application. */
-export function buildIncomingCallUrl(invite: CallInvite, teamId: string): string {
+export function buildIncomingCallUrl(invite: CallInvite): string {
   return pageWith({
     incoming: "1",
     call: invite.callId,
     thread: invite.threadId,
     kind: invite.contour === "chat" ? "chat" : "thread",
-    team: teamId,
+    team: invite.teamId,
     title: invite.title.slice(0, LONGEST_TEXT),
     caller: invite.initiatorName.slice(0, LONGEST_TEXT),
     expires: String(invite.expiresAtMs),
@@ -68,6 +68,7 @@ export function parseIncomingCallUrl(search: string): CallInvite | null {
     callId,
     threadId,
     inviteId: query.get("invite"),
+    teamId: query.get("team") ?? "",
     streamId: normalizeWireId(query.get("stream")),
     contour: query.get("kind") === "chat" ? "chat" : "stream",
     title: query.get("title") ?? "",

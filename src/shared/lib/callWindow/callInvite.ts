@@ -6,6 +6,8 @@ export interface CallInvite {
   callId: string;
   /** Tells the invitations into one call apart. */
   inviteId: string | null;
+  /** The user may have gone to another workspace before he answers. */
+  teamId: string;
   threadId: string;
   streamId: string | null;
   contour: "chat" | "stream";

@@ -178,6 +178,7 @@ test("the pages of a call read from their address what it was made of", () => {
   const invite: CallInvite = {
     callId: "c",
     inviteId: "i",
+    teamId: "1",
     threadId: "5",
     streamId: "3",
     contour: "stream",
@@ -188,7 +189,7 @@ test("the pages of a call read from their address what it was made of", () => {
     expiresAtMs: 1_800_000_000_000,
   };
   const read = (changed: Partial<CallInvite>) =>
-    parseIncomingCallUrl(queryOf(buildIncomingCallUrl({ ...invite, ...changed }, "1")));
+    parseIncomingCallUrl(queryOf(buildIncomingCallUrl({ ...invite, ...changed })));
   expect(read({})).toEqual({ ...invite, title: "А".repeat(512) });
   expect(read({ initiatorAvatarUrl: "javascript:alert(1)" })?.initiatorAvatarUrl).toBeNull();
 });

@@ -6,11 +6,11 @@ import { INCOMING_WINDOW_NAME, openNamedWindow, tryWindow } from "./windows";
 let shown: { callId: string; window: Window } | null = null;
 
 /** Lets the desktop application ring in a small window of its own. */
-export function openIncomingCallWindow(invite: CallInvite, teamId: string): boolean {
+export function openIncomingCallWindow(invite: CallInvite): boolean {
   const { callId } = invite;
   if (shown?.callId === callId && !shown.window.closed) return true;
   closeIncomingCallWindow();
-  const url = buildIncomingCallUrl(invite, teamId);
+  const url = buildIncomingCallUrl(invite);
   const opened = openNamedWindow(url, INCOMING_WINDOW_NAME, "popup=yes,width=380,height=168");
   shown = opened && { callId, window: opened };
   return shown !== null;
