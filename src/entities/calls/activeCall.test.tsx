@@ -1,7 +1,11 @@
+import { QueryClientProvider } from "@tanstack/react-query";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
 import { beforeEach, expect, test } from "vitest";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import { queryClient } from "@/shared/lib/query/queryClient";
 import type { PersonId } from "@/shared/lib/wire/ids";
 import { useActiveCall, useViewerCallAudioState } from "./activeCall";
 import { type CallEntry, useCallStore } from "./store";
@@ -16,7 +20,13 @@ function Dock() {
 
 function readActiveCall() {
   const root = createRoot(document.createElement("div"));
-  flushSync(() => root.render(<Dock />));
+  flushSync(() =>
+    root.render(
+      <QueryClientProvider client={queryClient}>
+        <Dock />
+      </QueryClientProvider>,
+    ),
+  );
   root.unmount();
   return shown;
 }
@@ -29,14 +39,23 @@ const call = (threadId: string, change: Partial<CallEntry>): CallEntry => ({
   isConnected: false,
   createdAt: 0,
   domain: "team",
+  teamId: "home",
   ...change,
 });
 const show = (...calls: CallEntry[]) =>
   useCallStore.setState({ calls: Object.fromEntries(calls.map((one) => [one.threadId, one])) });
 
-beforeEach(() =>
-  useViewerStore.setState({ viewer: { uuid: "1" as PersonId, name: "Анна", authMethods: [] } }),
-);
+/** Anna has another number in each workspace, and hers at home is Kira's at work. */
+const NUMBERS = { home: { anna: "1", kira: "2" }, work: { anna: "2", kira: "1" } };
+
+beforeEach(() => {
+  useViewerStore.setState({ viewer: { uuid: "anna" as PersonId, name: "Анна", authMethods: [] } });
+  useTeamsStore.setState({ activeWorkspaceId: "home" });
+  for (const [teamId, numbers] of Object.entries(NUMBERS)) {
+    const users = Object.entries(numbers).map(([uuid, id]) => ({ id, uuid }));
+    queryClient.setQueryData(teamOverviewCache.keys.snapshot({ teamId }), { users });
+  }
+});
 
 test("the user is in the call that he entered last, and in none of others or on the phone", () => {
   show(call("5", { createdAt: 9 }), call("6", { isConnected: true, createdAt: 8, domain: "sip" }));
@@ -54,4 +73,12 @@ test("whether he is heard is known for sure only from the call window", () => {
   expect(readActiveCall()).toMatchObject({ isMicMuted: true, isAudioMuted: false, isKnown: false });
   show(call("7", { participants: [ANNA], hasWindowRoster: true }));
   expect(readActiveCall().isKnown).toBe(true);
+});
+
+test("a call goes on while the user looks at another workspace", () => {
+  useTeamsStore.setState({ activeWorkspaceId: "work" });
+  show(call("7", { participants: [KIRA] }));
+  expect(readActiveCall().threadId).toBeUndefined();
+  show(call("7", { participants: [ANNA, KIRA], hasWindowRoster: true }));
+  expect(readActiveCall()).toMatchObject({ threadId: "7", isMicMuted: true, isKnown: true });
 });

@@ -1,4 +1,3 @@
-import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
 import {
   type CallDomain,
@@ -9,6 +8,7 @@ import {
 import { translate } from "@/shared/lib/i18n/translate";
 import { asRecord, parseList, withoutAbsent } from "@/shared/lib/wire/fields";
 import { filledText, flag, memberId, record, text, url } from "@/shared/lib/wire/record";
+import { memberOfCall } from "./memberOfCall";
 import type { CallEntry } from "./store";
 
 const KINDS = { users: "user", agents: "agent", channels: "channel", digital_users: "digital_user" };
@@ -23,21 +23,21 @@ const parseParticipant = record({
 });
 
 /** Everybody in a call, as its events and the lists of conversations name them. */
-export function readCallRoster(value: unknown, domain: CallDomain): CallParticipant[] {
+export function readCallRoster(value: unknown, domain: CallDomain, teamId?: string): CallParticipant[] {
   const lists = asRecord(value);
   return Object.entries(KINDS).flatMap(([list, kind]) =>
-    parseList(lists?.[list], (wire) => toCallParticipant(wire, { domain, kind })),
+    parseList(lists?.[list], (wire) => toCallParticipant(wire, { domain, teamId, kind })),
   );
 }
 
 function toCallParticipant(
   value: unknown,
-  { domain, kind }: { domain: CallDomain; kind: string },
+  { domain, teamId, kind }: { domain: CallDomain; teamId?: string; kind: string },
 ): CallParticipant | null {
   const wire = parseParticipant(value);
   if (!wire) return null;
   const participantId = toCallParticipantId(domain, kind, wire.id);
-  const member = teamMembersStore.getState().getMember(userIdFromUserKey(participantId));
+  const member = memberOfCall(teamId, userIdFromUserKey(participantId));
   const isPhone = wire.kind.toLowerCase() === "phone" || wire.sipStatus !== "" || isSipIdentity(wire.id);
   return withoutAbsent({
     id: participantId,

@@ -63,7 +63,7 @@ function toCallState(key: string | null, value: unknown, place: CallPlace): Call
     ...recording,
     ...place,
     threadId,
-    participants: readCallRoster(roster, place.domain),
+    participants: readCallRoster(roster, place.domain, place.teamId),
     transcription: transcription && (transcription.active === true ? readTranscription(transcription) : null),
   });
 }

@@ -5,7 +5,6 @@ import { useCallStore } from "@/entities/calls/store";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { mirrorCallWindowWakeLock } from "@/shared/lib/callWindow/wakeLock";
 import { useSameSelection } from "@/shared/lib/react/useSame";
 import { parseStreamLocation } from "@/shared/lib/routes/parsers";
@@ -20,7 +19,7 @@ export function TeamCallBindings({ teamId }: { teamId: string | null }) {
   useUserCallEvents(teamId);
   useSipCallStates(teamId);
   useClearEndedCallFromCaches();
-  useCallWindowRosterMirror(useViewerIn(teamId));
+  useCallWindowRosterMirror();
   useEffect(mirrorCallWindowWakeLock, []);
 
   const { pathname } = useLocation();

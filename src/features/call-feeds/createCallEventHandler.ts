@@ -138,7 +138,7 @@ export function createCallEventHandler(options: CallEventOptions) {
     const { user, state } = told;
     const [, media, change] = MEDIA_EVENT.exec(event) ?? [];
     if (ROSTER_EVENT.test(event)) {
-      applyRoster(threadId, readCallRoster(payload, domain), version);
+      applyRoster(threadId, readCallRoster(payload, domain, teamId), version);
     } else if (event === "call_ended") {
       endCall(threadId, version);
     } else if (media) {

@@ -6,7 +6,7 @@ import { startCallWindowHeartbeat } from "@/shared/lib/callWindow/callPage";
 import { useCallWindowRosterMirror } from "./useCallWindowRosterMirror";
 
 function Window() {
-  useCallWindowRosterMirror("1");
+  useCallWindowRosterMirror();
   return null;
 }
 

@@ -1,14 +1,17 @@
 import { useEffect } from "react";
+import { getCallEntry } from "@/entities/calls/changes";
 import { applyCallWindowRoster, clearCallWindowRoster } from "@/entities/calls/windowRoster";
+import { viewerIn } from "@/entities/team-overview/viewerIn";
 import { followCallWindow, getLiveCallWindowRoster } from "@/shared/lib/callWindow/mainWindow";
-import type { MemberId } from "@/shared/lib/wire/ids";
 
 /** Lists and docks of this window show who is in the call that runs in the call window. */
-export function useCallWindowRosterMirror(viewerId: MemberId | null): void {
+export function useCallWindowRosterMirror(): void {
   useEffect(() => {
     let shownId: string | null = null;
     const show = (threadId: string | null) => {
-      if (shownId && shownId !== threadId) clearCallWindowRoster(shownId, viewerId);
+      if (shownId && shownId !== threadId) {
+        clearCallWindowRoster(shownId, viewerIn(getCallEntry(shownId)?.teamId));
+      }
       shownId = threadId;
     };
     const stop = followCallWindow(() => {
@@ -22,5 +25,5 @@ export function useCallWindowRosterMirror(viewerId: MemberId | null): void {
       stop();
       show(null);
     };
-  }, [viewerId]);
+  }, []);
 }

@@ -4,6 +4,7 @@ import { createRoot } from "react-dom/client";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { clearInviteStatuses, useCallInviteStatusStore } from "@/entities/call-invites/statusStore";
 import type { CallEntry } from "@/entities/calls/store";
+import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { serveTests } from "@/shared/lib/testService";
 import { useDirectCall } from "./useDirectCall";
 
@@ -55,6 +56,8 @@ const details = () => client.getQueriesData({ queryKey: ["thread"] }).find(([, d
 test("whoever calls from a chat with one person rings there", async () => {
   await openCall(await startCall())("owner");
   await vi.waitFor(() => expect(statuses()).toEqual({ [place("kira").id]: "ringing" }));
+  // The page behind a phone's call may show another workspace, and goes on naming its people.
+  expect(teamMembersStore.getState().members.size).toBe(0);
 });
 
 test("who has hung up isn't called back", async () => {

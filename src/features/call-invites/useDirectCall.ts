@@ -1,9 +1,10 @@
-import { useEffect, useEffectEvent, useRef } from "react";
+import { useCallback, useEffect, useEffectEvent, useRef } from "react";
 import { inviteIntoCall } from "@/entities/call-invites/inviting";
 import { hasRingingInvite, useCallInviteStatusStore } from "@/entities/call-invites/statusStore";
 import type { CallEntry } from "@/entities/calls/store";
 import { isDirectChat } from "@/entities/team-overview/peers";
-import { useTeamOverview } from "@/entities/team-overview/queries";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import { type CallConversation, callPlaceOf } from "@/features/call-session/callSession";
@@ -19,8 +20,11 @@ export function useDirectCall(
   viewerId: MemberId,
 ): void {
   const { teamId, threadId, kind } = place;
-  const { data: overview } = useTeamOverview(teamId);
-  const isDirect = kind === "chat" && isDirectChat(findRow(overview?.chats, threadId));
+  const look = useCallback(
+    ({ chats }: TeamOverviewSnapshot) => isDirectChat(findRow(chats, threadId)),
+    [threadId],
+  );
+  const isDirect = useTeamOverviewSelect(teamId, look).data === true && kind === "chat";
   const { data: details } = useThreadDetailsQuery(isDirect ? teamId : null, threadId, callPlaceOf(place));
   const userIds = details?.users.map(({ id }) => id).filter((id) => id !== viewerId) ?? [];
 

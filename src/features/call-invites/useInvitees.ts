@@ -1,9 +1,7 @@
 import { useMemo } from "react";
-import { useStore } from "zustand";
 import { useCallInviteStatusStore } from "@/entities/call-invites/statusStore";
-import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import { listTeamDigitalUsers } from "@/entities/team-overview/selectors";
+import { listTeamDigitalUsers, selectTeamUsers } from "@/entities/team-overview/selectors";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import { type CallConversation, callPlaceOf } from "@/features/call-session/callSession";
 import type { Choice } from "@/features/choose-people/choices";
@@ -19,7 +17,7 @@ export function useInvitees(
 ) {
   const { teamId, threadId } = place;
   const details = useThreadDetailsQuery(teamId, threadId, callPlaceOf(place)).data;
-  const members = useStore(teamMembersStore, (state) => state.members);
+  const members = useTeamOverviewSelect(teamId, selectTeamUsers).data;
   const teamBots = useTeamOverviewSelect(teamId, listTeamDigitalUsers).data;
   const statuses = useCallInviteStatusStore((state) => state.statuses);
   return useMemo(() => {
@@ -28,9 +26,9 @@ export function useInvitees(
     );
     const gone = new Set([...there, ...Object.keys(statuses), viewerId]);
     const inThread = new Set(details?.users.map(({ id }) => id));
-    const people = [...members.values()]
+    const people = (members ?? [])
       .filter(({ id }) => !gone.has(id))
-      .map(({ id, name, avatarUrl }): Choice => ({ kind: "user", id, name, avatarUrl }))
+      .map(({ id, name, avatarUrl = null }): Choice => ({ kind: "user", id, name, avatarUrl }))
       .sort(byName);
     const bots = (details?.digitalUsers ?? [])
       .filter(({ id }) => !gone.has(id))

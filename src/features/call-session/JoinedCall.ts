@@ -8,9 +8,9 @@ import {
   setCallConnected,
   setCallParticipants,
 } from "@/entities/calls/changes";
+import { memberOfCall } from "@/entities/calls/memberOfCall";
 import { mergeCallRoster } from "@/entities/calls/rosters";
 import { useCallStore } from "@/entities/calls/store";
-import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { callMedia } from "@/shared/lib/call-media/callMedia";
 import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
 import {
@@ -195,7 +195,7 @@ export class JoinedCall {
       const id = participantIdFromIdentity(domain, one.id);
       const isSame = (other: CallParticipant) => other.id === id;
       const known = call.participants.find(isSame);
-      const member = teamMembersStore.getState().getMember(userIdFromUserKey(id));
+      const member = memberOfCall(this.options.place.teamId, userIdFromUserKey(id));
       return {
         ...one,
         id,

@@ -1,5 +1,5 @@
 import { getCallEntry } from "@/entities/calls/changes";
-import { teamMembersStore } from "@/entities/team-overview/membersStore";
+import { memberOfCall } from "@/entities/calls/memberOfCall";
 import type { CallNotice } from "@/features/call-feeds/createCallEventHandler";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
@@ -13,19 +13,22 @@ import { joinedCall, wasJustPutOut } from "./JoinedCall";
 const ROOM_IS_GONE = ["reset_by_admin", "max_duration", "single_participant_timeout", "bot_invites_closed"];
 
 export interface NoticeListener {
+  /** Whose call it is; empty in the personal space. */
+  teamId: string;
   viewerId: MemberId | null;
   onServerDisconnect: (why: CallDisconnect, threadId: string) => void;
 }
 
 /** Tells the viewer what others have done to him or to his call, and follows it. */
-export function hearCallNotice(notice: CallNotice, { viewerId, onServerDisconnect }: NoticeListener): void {
+export function hearCallNotice(notice: CallNotice, listener: NoticeListener): void {
+  const { teamId, viewerId, onServerDisconnect } = listener;
   const { threadId } = notice;
   const call = joinedCall(threadId);
   const isViewer = (userId: MemberId | null) => userId !== null && userId === viewerId;
   const text = callNoticeText(notice, {
     isViewer,
     isInitiator: isViewer(getCallEntry(threadId)?.initiatorId ?? null),
-    nameOf: (userId) => nameInCall(threadId, userId),
+    nameOf: (userId) => nameInCall({ teamId, threadId }, userId),
   });
   const what = notice.is === "recordingFailed" && notice.isVideo ? "videoFailed" : notice.is;
   // The media room may have closed before the event that tells who did it.
@@ -43,9 +46,12 @@ export function hearCallNotice(notice: CallNotice, { viewerId, onServerDisconnec
 }
 
 /** A personal call may be with somebody whom the workspace on screen doesn't know. */
-function nameInCall(threadId: string, userId: MemberId): string | null {
+function nameInCall(
+  { teamId, threadId }: { teamId: string; threadId: string },
+  userId: MemberId,
+): string | null {
   const person =
-    teamMembersStore.getState().resolveMember(userId) ??
+    memberOfCall(teamId, userId) ??
     getCallEntry(threadId)?.participants.find(({ id }) => isIdentityOfUser(id, userId));
   return person?.name ?? null;
 }

@@ -22,7 +22,7 @@ import { joinedCall } from "./JoinedCall";
 
 const WAIT_MS = 15_000;
 
-interface LineOptions extends Partial<NoticeListener> {
+interface LineOptions extends Partial<Omit<NoticeListener, "teamId">> {
   viewerId: MemberId | null;
   /** A guest's own. */
   token?: string;
@@ -47,7 +47,7 @@ export function useCallLine(
       streamId: streamId ?? undefined,
       domain: callDomainOf(threadId),
       onRosterApplied: (id, people) => joinedCall(id)?.hearRoster(people),
-      onNotice: (notice) => hearCallNotice(notice, { viewerId, onServerDisconnect }),
+      onNotice: (notice) => hearCallNotice(notice, { teamId, viewerId, onServerDisconnect }),
     });
     // Elsewhere in the client a personal chat isn't called by its number alone.
     handle({ event, payload: isPersonal ? { ...asRecord(payload), thread_id: threadId } : payload });

@@ -1,8 +1,8 @@
 import { isUserInCall } from "@/entities/calls/presence";
 import { type CallEntry, useCallStore } from "@/entities/calls/store";
-import { useCallViewerId } from "@/entities/calls/viewer";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import type { MemberId } from "@/shared/lib/wire/ids";
-import { type CallConversation, callDomainOf } from "./callSession";
+import type { CallConversation } from "./callSession";
 import { useCalledConversation } from "./useCalledConversation";
 
 export interface ShownCall {
@@ -16,7 +16,7 @@ export interface ShownCall {
 /** The call of the conversation on screen; null where no calls are made. */
 export function useShownCall(): ShownCall | null {
   const place = useCalledConversation();
-  const viewerId = useCallViewerId(callDomainOf(place?.threadId ?? ""));
+  const viewerId = useViewerIn(place?.teamId);
   const callSession = useCallStore(({ calls }) => (place ? calls[place.threadId] : undefined));
   if (!place) return null;
   // The service counts the viewer in while he is still on the way.

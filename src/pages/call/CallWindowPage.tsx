@@ -1,10 +1,10 @@
 import { PhoneOff } from "lucide-react";
 import { type ComponentProps, useEffect, useState } from "react";
-import { useCallViewerId } from "@/entities/calls/viewer";
 import { usePersonalChatDetail } from "@/entities/personal-chats/queries";
 import { isPersonalThreadKey, PERSONAL_SPACE, personalChatIdOf } from "@/entities/personal-chats/threadKey";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { findRow } from "@/entities/team-overview/rows";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import { findMember } from "@/entities/users/records";
@@ -67,7 +67,7 @@ function TeamCall({ place, ...call }: CallProps) {
 
 function PersonalCall({ place, ...call }: CallProps) {
   const { data: details } = usePersonalChatDetail(personalChatIdOf(place.threadId));
-  const viewerId = useCallViewerId("global");
+  const viewerId = useViewerIn(PERSONAL_SPACE);
   const title = useWindowTitle(details?.title);
   return viewerId && <CallWindow {...call} viewerId={viewerId} place={{ ...place, title }} />;
 }

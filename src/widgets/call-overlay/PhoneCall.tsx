@@ -1,9 +1,9 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { getCallEntry, setCallExpanded } from "@/entities/calls/changes";
-import { useCallViewerId } from "@/entities/calls/viewer";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { beginCall } from "@/features/call-session/beginCall";
-import { type CallConversation, callDomainOf } from "@/features/call-session/callSession";
+import type { CallConversation } from "@/features/call-session/callSession";
 import { explainDisconnect } from "@/features/call-session/hearCallNotice";
 import { openFromCall } from "@/features/call-session/openFromCall";
 import { closePhoneCall, usePhoneCallStore } from "@/features/call-session/phoneCall";
@@ -24,7 +24,7 @@ interface PhoneCallProps {
 export default function PhoneCall({ place, isOver }: PhoneCallProps) {
   const client = useQueryClient();
   const { threadId, teamId } = place;
-  const viewerId = useCallViewerId(callDomainOf(threadId)) ?? "";
+  const viewerId = useViewerIn(teamId) ?? "";
   const session = useCallSession({
     place,
     viewerId,

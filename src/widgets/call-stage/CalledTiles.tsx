@@ -1,12 +1,14 @@
 import { Bot, Phone, X } from "lucide-react";
 import { useMemo } from "react";
-import { useStore } from "zustand";
 import type { CallPlace } from "@/entities/call-invites/api";
 import { cancelBotInvite, cancelUserInvite } from "@/entities/call-invites/inviting";
 import { isRingingStatus, useCallInviteStatusStore } from "@/entities/call-invites/statusStore";
 import { inviteCancelErrorMessage } from "@/entities/call-invites/texts";
 import type { CallEntry } from "@/entities/calls/store";
-import { teamMembersStore } from "@/entities/team-overview/membersStore";
+import { collectDigitalUserNames } from "@/entities/team-overview/membersStore";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import { findRow } from "@/entities/team-overview/rows";
+import { selectTeamUsers } from "@/entities/team-overview/selectors";
 import { isIdentityOfUser, isSipIdentity } from "@/shared/lib/call-media/identities";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -50,23 +52,24 @@ function statusText(status = "", isBot: boolean): string {
 }
 
 /** Who is called, also by telephone, and hasn't come yet. */
-export function useCalledPeople({
-  participants,
-  phoneStates = NO_PHONES,
-}: Pick<CallEntry, "participants" | "phoneStates">): CalledPerson[] {
+export function useCalledPeople(
+  teamId: string,
+  { participants, phoneStates = NO_PHONES }: Pick<CallEntry, "participants" | "phoneStates">,
+): CalledPerson[] {
   const { t } = useI18n();
   const { statuses, meta } = useCallInviteStatusStore();
-  const { members, digitalUserNames } = useStore(teamMembersStore);
+  const members = useTeamOverviewSelect(teamId, selectTeamUsers).data;
+  const botNames = useTeamOverviewSelect(teamId, collectDigitalUserNames).data;
   return useMemo(() => {
     const dialled = Object.keys(phoneStates).filter((id) => phoneNoteOf(phoneStates[id]));
     return [...new Set([...Object.keys(statuses), ...dialled])]
       .filter((id) => !participants.some((one) => isIdentityOfUser(one.id, id)))
       .flatMap((id) => {
         const status = statuses[id];
-        const member = members.get(id);
-        const name = member?.name ?? digitalUserNames.get(id) ?? phoneNumberOf(id);
+        const member = findRow(members, id);
+        const name = member?.name ?? botNames?.get(id) ?? phoneNumberOf(id);
         if (!name) return [];
-        const { isBot = digitalUserNames.has(id), initiatorId } = meta[id] ?? {};
+        const { isBot = botNames?.has(id) ?? false, initiatorId } = meta[id] ?? {};
         return {
           id,
           name,
@@ -77,7 +80,7 @@ export function useCalledPeople({
           note: phoneNoteOf(phoneStates[id]) ?? t(statusText(status, isBot)),
         };
       });
-  }, [t, statuses, meta, members, digitalUserNames, participants, phoneStates]);
+  }, [t, statuses, meta, members, botNames, participants, phoneStates]);
 }
 
 const NO_PHONES = {};

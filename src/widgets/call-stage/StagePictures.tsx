@@ -44,7 +44,7 @@ export function StagePictures({
 }: StagePicturesProps) {
   const { t } = useI18n();
   const { ref, size } = useElementSize();
-  const called = useCalledPeople(call ?? NOBODY);
+  const called = useCalledPeople(place.teamId, call ?? NOBODY);
   const [self, other] = [people.find(({ isSelf }) => isSelf), people.find(({ isSelf }) => !isSelf)];
   const isDuo = people.length === 2 && called.length === 0 && people.some(({ picture }) => picture?.camera);
 
