@@ -29,7 +29,9 @@ export interface CallWindowState extends CallWindowPlace {
 
 /** Asks the main window for a page, or for the chat with a person. */
 export interface MainOpenRequest {
+  /** A page address: the main window may show another workspace. */
   path?: string;
+  /** The person's own id, for the same reason. */
   dmUserId?: string;
   dmUserName?: string;
 }
