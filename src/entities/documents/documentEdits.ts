@@ -91,7 +91,7 @@ const wordsOf = ({ title, text }: Words): Words => ({ title, text });
 const savedWordsOf = ({ title, text, updatedAt, authorLastUpdated }: DocumentRecord): SavedWords => ({
   title,
   text,
-  at: updatedAt ?? Date.now(),
+  at: updatedAt,
   by: authorLastUpdated?.userId ?? authorLastUpdated?.agentId ?? null,
 });
 
@@ -104,10 +104,11 @@ export function showDocument(tab: OpenDocumentTab, document: DocumentRecord | nu
   const { teamId, threadId, streamId, resource, docId } = tab;
   const kept = unsaved.read()[unsavedKey(tab.id, tab, docId)];
   const heard = document && savedWordsOf(document);
-  const isOvertaken = kept !== undefined && !kept.saved && heard !== null && heard.at > kept.savedAt;
+  const heardAt = heard?.at ?? 0;
+  const isOvertaken = kept !== undefined && !kept.saved && heardAt > kept.savedAt;
   // Nobody knows what was changed here: all is kept.
   const saved = isOvertaken ? { title: "", text: "" } : (kept?.saved ?? (heard && wordsOf(heard)));
-  const savedAt = kept?.savedAt ?? heard?.at ?? 0;
+  const savedAt = kept?.savedAt ?? heardAt;
   useEdits.setState({
     [tab.id]: {
       place: { teamId, threadId, streamId, resource },

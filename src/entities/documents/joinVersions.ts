@@ -1,3 +1,4 @@
+import { diffIndices } from "node-diff3";
 import { mergeText } from "@/shared/lib/merge/mergeText";
 
 /** A text as somebody has saved it. */
@@ -12,11 +13,20 @@ export interface Version {
 
 /** An unsaved text saves itself after so long. */
 export const SAVE_DELAY_MS = 3000;
+/** On a bad line. */
+const LONGEST_SAVE_MS = 30_000;
+/** Whoever corrects what another has just written takes out no more. */
+const FEW_WORDS = 3;
 
 /**
  * What several people have written together, from the versions that they have saved, oldest first. Each saves the whole
  * text: who does so in the same moment as another hasn't read him, and takes his words back without knowing. So each
  * version counts as a change of the text that it was most likely written upon. Everybody comes to the same result.
+ *
+ *   Anna   "Чай"
+ *   Vera   "Чай и сок"
+ *   Anna   "Чай, хлеб"     She hasn't read Vera: upon "Чай" she has added one word. Together: "Чай, хлеб и сок".
+ *   Vera   "Чай, хлеб"     She has read all, and takes her own words out.
  */
 export function joinVersions(versions: readonly Version[]): string {
   const joined: string[] = [];
@@ -31,38 +41,44 @@ export function joinVersions(versions: readonly Version[]): string {
 /** The newest one if it is all there, else that which differs least among those that may have been the newest then. */
 function findOrigin(earlier: readonly Version[], joined: readonly string[], version: Version): string {
   const newest = joined.at(-1) ?? "";
-  if (!hasLost(newest, version.text)) return newest;
+  const { lost } = compareWords(newest, version.text);
+  if (lost === 0) return newest;
+  const own = version.by === null ? -1 : earlier.findLastIndex(({ by }) => by === version.by);
+  const readWithinMs = lost > FEW_WORDS ? LONGEST_SAVE_MS : SAVE_DELAY_MS;
   const origins = [newest];
-  for (const [at, { text, by, at: savedAt }] of [...earlier.entries()].reverse()) {
-    origins.push(text);
+  for (let at = earlier.length - 1; at >= 0; at--) {
+    const { text, at: savedAt } = earlier[at] as Version;
+    // Nobody saves what is there already.
+    if (text !== version.text) {
+      origins.push(joined[at] ?? text);
+      // Who has just come to it knows no more than the service had.
+      if (own < 0 || at === own) origins.push(text);
+    }
     // Everybody knows his own, and has read what was saved long before.
-    if ((by !== null && by === version.by) || savedAt < version.at - SAVE_DELAY_MS) break;
-    origins.push(joined[at - 1] ?? text);
+    if (at === own || savedAt < version.at - readWithinMs) break;
   }
-  const differences = origins.map((origin) => countDifferences(origin, version.text));
+  const differences = origins.map((origin) => {
+    const { lost, added } = compareWords(origin, version.text);
+    return lost + added;
+  });
   return origins[differences.indexOf(Math.min(...differences))] ?? newest;
 }
 
-/** In words. */
-function countDifferences(text: string, next: string): number {
-  const added = new Map<string, number>();
-  for (const word of wordsOf(next)) added.set(word, (added.get(word) ?? 0) + 1);
-  const lost = wordsOf(text).filter((word) => {
-    const count = added.get(word) ?? 0;
-    if (count > 0) added.set(word, count - 1);
-    return count === 0;
-  });
-  const left = [...added].filter(([, count]) => count > 0);
-  // One that was typed on since is no other word.
-  const [word, ...others] = lost;
-  const isTypedOn = others.length === 0 && word && left.some(([longer]) => longer.startsWith(word));
-  return lost.length + left.reduce((sum, [, count]) => sum + count, 0) - (isTypedOn ? 1.5 : 0);
-}
-
 /** Whether words are missing in the next text. */
-export function hasLost(text: string, next: string): boolean {
-  const words = new Set(wordsOf(next));
-  return wordsOf(text).some((word) => !words.has(word));
+export const hasLost = (text: string, next: string): boolean => compareWords(text, next).lost > 0;
+
+/** How many words have gone, and how many have come. Only lines that differ are looked at closely. */
+function compareWords(text: string, next: string): { lost: number; added: number } {
+  const count = { lost: 0, added: 0 };
+  for (const lines of diffIndices(text.split("\n"), next.split("\n"))) {
+    const [old, now] = [lines.buffer1Content, lines.buffer2Content].map((all) => wordsOf(all.join("\n")));
+    for (const { buffer1, buffer2 } of diffIndices(old ?? [], now ?? [])) {
+      count.lost += buffer1[1];
+      count.added += buffer2[1];
+    }
+  }
+  return count;
 }
 
-const wordsOf = (text: string): string[] => text.split(/\s+/).filter(Boolean);
+/** A box and the word behind it are one: other boxes look the same. */
+const wordsOf = (text: string): string[] => text.match(/\[[ x]\]\s+\S+|\S+/gi) ?? [];

@@ -6,8 +6,8 @@ export interface Words {
   text: string;
 }
 
-/** Title and text as somebody has saved them. */
-export type SavedWords = Words & Version;
+/** Title and text as somebody has saved them. Without a time they are as young as the last ones. */
+export type SavedWords = Words & Omit<Version, "at"> & { at: number | null };
 
 export interface WrittenWords {
   words: Words;
@@ -46,20 +46,14 @@ export function joinWords<Edit extends WrittenWords>(
   heard: readonly SavedWords[],
   isAnswer = false,
 ): Edit {
-  const { saved, savedAt, words } = edit;
-  const [first] = edit.versions;
+  const { saved, words } = edit;
   const last = edit.versions.at(-1);
-  const isKnown = ({ at, text }: Version) =>
-    text === last?.text || edit.versions.some((known) => known.at === at && known.text === text);
-  const fresh = heard.filter((version) => !isKnown(version) && (!first || version.at >= first.at));
-  const newest = heard.findLast(({ at }) => at >= savedAt);
+  const timed = heard.map((version) => ({ ...version, at: version.at ?? last?.at ?? 0 }));
+  const newest = isAnswer ? timed.at(-1) : timed.findLast(({ at }) => at >= edit.savedAt);
+  const fresh = timed.filter((version) => !isKnown(edit.versions, version));
   if (fresh.length === 0 && (!newest || isSame(newest, saved))) return edit;
 
-  let isOvertaken = edit.isOvertaken;
-  const collide = () => {
-    isOvertaken = true;
-  };
-  const isOwn = ({ text }: SavedWords) => isAnswer || text === edit.sent?.text;
+  const isOwn = ({ text }: Words) => isAnswer || text === edit.sent?.text;
   const added = fresh.map((version) =>
     isOwn(version) ? { ...version, by: null, before: edit.sent?.before } : version,
   );
@@ -67,8 +61,12 @@ export function joinWords<Edit extends WrittenWords>(
   const sent = fresh.some(isOwn) ? null : edit.sent;
   const known = joinVersions(versions);
   const joined = sent ? mergeText(sent.before, sent.text, known) : known;
-  const text = mergeText(edit.joined, words.text, joined, collide);
 
+  let { isOvertaken } = edit;
+  const collide = () => {
+    isOvertaken = true;
+  };
+  const text = mergeText(edit.joined, words.text, joined, collide);
   let { title } = words;
   const oldTitles = [saved?.title ?? newest?.title, edit.sent?.title];
   if (newest && newest.title !== title && !oldTitles.includes(newest.title)) {
@@ -80,7 +78,7 @@ export function joinWords<Edit extends WrittenWords>(
     ...edit,
     words: { title, text },
     saved: newest ? { title: newest.title, text: newest.text } : saved,
-    savedAt: newest?.at ?? savedAt,
+    savedAt: newest?.at ?? edit.savedAt,
     versions,
     joined,
     sent,
@@ -88,9 +86,18 @@ export function joinWords<Edit extends WrittenWords>(
   };
 }
 
-/** From one on that has all that was written before it. */
+/** Or from before the first one that is remembered. */
+function isKnown(versions: readonly Version[], { at, text }: Version): boolean {
+  const isOld = versions[0] !== undefined && at < versions[0].at;
+  return (
+    isOld ||
+    text === versions.at(-1)?.text ||
+    versions.some((known) => known.at === at && known.text === text)
+  );
+}
+
+/** The first ones are forgotten as soon as the rest says the same without them. */
 function keepLast(versions: readonly Version[]): readonly Version[] {
-  const from = versions.length - MOST_VERSIONS;
-  const hasAll = from > 0 && joinVersions(versions.slice(0, from + 1)) === versions[from]?.text;
-  return hasAll ? versions.slice(from) : versions;
+  const rest = versions.slice(-MOST_VERSIONS);
+  return rest.length < versions.length && joinVersions(rest) === joinVersions(versions) ? rest : versions;
 }

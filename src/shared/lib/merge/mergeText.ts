@@ -8,7 +8,7 @@ interface Piece {
 
 /** A text is compared by its paragraphs, one that both have changed by its lines, and such a line by its words. */
 const PARAGRAPHS = { gap: /(\n{2,})/, glue: "\n\n" };
-const LINES = { gap: /(\n)/, glue: "\n" };
+const LINES = { gap: /(\n+)/, glue: "\n" };
 const WORDS = { gap: /(\s+)/, glue: " " };
 const PARTS = new Map([
   [PARAGRAPHS, LINES],
@@ -43,10 +43,10 @@ function merge(
   const merged = [...old, null].flatMap((piece, at) => {
     const [added = [], alsoAdded = []] = [own.added[at], theirs.added[at]];
     const all = parts ? joinNew(added, alsoAdded) : joinNewWords(added, alsoAdded, onCollision);
-    const [kept, alsoKept] = [own.kept[at], theirs.kept[at]];
+    const [kept, alsoKept] = [own, theirs].map(({ kept, rest }) => whole(kept[at], rest[at]));
     if (piece && kept && alsoKept) {
       const text = parts ? merge(piece.text, kept.text, alsoKept.text, parts, onCollision) : piece.text;
-      return [...all, { gap: kept.gap, text }];
+      return [...all, { gap: kept.gap === piece.gap ? alsoKept.gap : kept.gap, text }];
     }
     // One has taken it out. What the other has changed there stays.
     const left = kept ?? alsoKept;
@@ -54,6 +54,10 @@ function merge(
   });
   return merged.map(({ gap, text }, at) => (at === 0 ? text : (gap || pieces.glue) + text)).join("");
 }
+
+/** One that was divided goes on as one, and its breaks are gaps like others. */
+const whole = (first: Piece | undefined, rest: readonly Piece[] = []): Piece | undefined =>
+  first && { ...first, text: first.text + rest.map(({ gap, text }) => gap + text).join("") };
 
 function takeApart(text: string, gap: RegExp): Piece[] {
   // An indent belongs to what it moves in.
@@ -64,44 +68,18 @@ function takeApart(text: string, gap: RegExp): Piece[] {
   return parts.flatMap((part, at) => (at % 2 === 0 && part ? { gap: parts[at - 1] ?? "", text: part } : []));
 }
 
-/** What both have added in one place. What one has of the other already, or has continued, stands once. */
+/** What both have added in one place. What is the same stands once. */
 function joinNew(mine: Piece[], theirs: Piece[]): Piece[] {
-  const { kept, added } = followPieces(mine, theirs, true);
-  return [...mine, null].flatMap((piece, at) => {
-    const [others = [], other] = [added[at], kept[at]];
-    if (!piece) return others;
-    if (!other || isIn(other, piece)) return [...others, piece];
-    return isIn(piece, other) ? [...others, other] : [...others, piece, other];
-  });
+  const { added } = followPieces(theirs, mine, false);
+  return [...theirs, null].flatMap((piece, at) => [...(added[at] ?? []), ...(piece ? [piece] : [])]);
 }
-
-/** All its words, in their order. */
-function isIn(piece: Piece, other: Piece): boolean {
-  const words = takeApart(other.text, WORDS.gap);
-  let behind = 0;
-  return takeApart(piece.text, WORDS.gap).every((word) => {
-    const found = words
-      .slice(behind)
-      .findIndex((longer) => longer.text === word.text || isBegun(word, longer));
-    behind += found + 1;
-    return found >= 0;
-  });
-}
-
-/** A word that was saved before it was whole. */
-const isBegun = ({ text }: Piece, word: Piece) =>
-  text.length > 2 && text !== word.text && word.text.startsWith(text);
 
 function joinNewWords(mine: Piece[], theirs: Piece[], onCollision: () => void): Piece[] {
   if (mine.length === 0 || theirs.length === 0) return [...mine, ...theirs];
-  const own = mine.filter((word) => !theirs.some((other) => isBegun(word, other)));
-  const others = theirs.filter((word) => !mine.some((other) => isBegun(word, other)));
-  let all = [...own, ...others];
+  // The line below the head of a table is as long as what stands in it.
+  if ([...mine, ...theirs].every(({ text }) => /^:?-+:?$/.test(text))) return mine;
   // Else it is chance that they have a word in common.
-  if (isAlike(textOf(own), textOf(others))) {
-    const { added } = followPieces(own, others, false);
-    all = [...own, null].flatMap((word, at) => [...(added[at] ?? []), ...(word ? [word] : [])]);
-  }
+  const all = isAlike(textOf(mine), textOf(theirs)) ? joinNew(mine, theirs) : [...mine, ...theirs];
   if (all.length > Math.max(mine.length, theirs.length)) onCollision();
   return all;
 }
