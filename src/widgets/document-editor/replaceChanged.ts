@@ -1,5 +1,6 @@
 import type { Node } from "@milkdown/kit/prose/model";
 import { type EditorState, TextSelection, type Transaction } from "@milkdown/kit/prose/state";
+import { canSplit } from "@milkdown/kit/prose/transform";
 import { followPieces } from "@/shared/lib/merge/followPieces";
 import { splitWords, tellGaps } from "./followCursor";
 
@@ -39,11 +40,11 @@ function replacePieces(
   start: number,
   areWords = false,
 ): void {
-  const { kept, added } = followPieces<Piece>(old, next, !areWords);
+  const { kept, rest, added } = followPieces<Piece>(old, next, !areWords);
   // From the end, so that the places before stay true.
   for (let at = old.length; at >= 0; at--) {
     const piece = old[at];
-    if (piece) replacePiece(tr, piece, kept[at]);
+    if (piece) replaceDivided(tr, piece, [kept[at] ?? [], rest[at] ?? []].flat());
     const nodes = added[at]?.map(({ node }) => node) ?? [];
     if (nodes.length > 0) tr.insert(old[at - 1]?.to ?? start, nodes);
   }
@@ -60,14 +61,61 @@ function replacePiece(tr: Transaction, { node, key, from, to }: PlacedPiece, nex
   }
 }
 
+/** Others have divided it: the piece is split too, so that a cursor stays among its words. */
+function replaceDivided(tr: Transaction, piece: PlacedPiece, parts: readonly Piece[]): void {
+  const last = parts.at(-1);
+  const earlier = parts.slice(0, -1);
+  if (!last || earlier.length === 0) {
+    replacePiece(tr, piece, last);
+    return;
+  }
+  const place = findDivision(tr.doc, piece, earlier, last);
+  const depth = place.depth - tr.doc.resolve(piece.from).depth;
+  if (depth > 0 && canSplit(tr.doc, place.pos, depth)) {
+    const middle = place.pos + depth;
+    const second = tr.split(place.pos, depth).doc.nodeAt(middle);
+    if (second) replacePiece(tr, placeNode(second, middle), last);
+  } else tr.insert(piece.to, last.node);
+  const first = tr.doc.nodeAt(piece.from);
+  if (first) replaceDivided(tr, placeNode(first, piece.from), earlier);
+}
+
+/** Behind the last word before the last part: the gap between them is no more. */
+function findDivision(doc: Node, { node, from }: PlacedPiece, earlier: readonly Piece[], last: Piece) {
+  const words = readAllWords(node, from);
+  const lastWords = readAllWords(last.node, 0);
+  const allWords = [...earlier.flatMap((part) => readAllWords(part.node, 0)), ...lastWords];
+  const { kept } = followPieces<Piece>(words, allWords, false);
+  const isLast = new Set<Piece | undefined>(lastWords);
+  const at = words.findIndex((_, index) => isLast.has(kept[index]));
+  const [gap, word] = [words[at - 1], words[at]];
+  const isGap = gap?.to === word?.from && !gap?.node.textContent.trim();
+  let place = doc.resolve((isGap ? gap : word)?.from ?? from);
+  // Between two blocks nothing has to be divided within them.
+  while (place.pos > from && place.parentOffset === 0) place = doc.resolve(place.before());
+  return place;
+}
+
+const placeNode = (node: Node, from: number): PlacedPiece => ({
+  node,
+  from,
+  to: from + node.nodeSize,
+  text: node.textContent,
+  key: JSON.stringify(node),
+});
+
 function readChildren(parent: Node, start: number): PlacedPiece[] {
   const pieces: PlacedPiece[] = [];
   parent.forEach((node, offset) => {
-    const from = start + offset;
-    pieces.push({ node, from, to: from + node.nodeSize, text: node.textContent, key: JSON.stringify(node) });
+    pieces.push(placeNode(node, start + offset));
   });
   return pieces;
 }
+
+const readAllWords = (node: Node, from: number): PlacedPiece[] =>
+  node.inlineContent
+    ? readWords(node, from + 1)
+    : readChildren(node, from + 1).flatMap((child) => readAllWords(child.node, child.from));
 
 function readWords(parent: Node, start: number): PlacedPiece[] {
   const pieces: PlacedPiece[] = [];

@@ -34,6 +34,11 @@ function write(added: string, behind: string) {
   editor.view.dispatch(tr.setSelection(TextSelection.create(doc, at)).insertText(added));
 }
 
+const pressKey = (key: string) =>
+  editor.view.someProp("handleKeyDown", (handle) =>
+    handle(editor.view, new KeyboardEvent("keydown", { key })),
+  );
+
 const WRITTEN = `# Запуск
 <a id="intro"></a>
 Порядок проверен   на *трёхстах* __пекарнях__, см. [список][1].
@@ -82,6 +87,11 @@ test.each([
   ["right behind it", "ест", "кот ест", "кот ест! рано\n\nДва"],
   ["in the same list", "раз", "* раз\n* два", "* нуль\n* раз!\n* два!\n* три"],
   ["in the next item", "раз", "* раз\n* два\n\nТри", "* раз!\n* два и\n\nЧетыре"],
+  ["a break before it", "рыбу", "кот ест рыбу", "кот ест\n\nрыбу!"],
+  ["breaks on both sides", "рыбу", "кот ест рыбу и спит\n\nДва", "кот\n\nсам ест рыбу!\n\nи спит\n\nДва и"],
+  ["a break in a word before it", "рыбу", "кот ест рыбу", "ко\n\nт ест рыбу!"],
+  ["a break behind it", "ест", "кот ест рыбу", "кот ест!\n\nрыбу"],
+  ["a break in its item", "рыбу", "* кот ест рыбу\n  * два", "* кот ест\n* рыбу!\n  * два"],
 ])("what others write leaves the cursor and the last steps alone: %s", async (_, word, given, heard) => {
   await open(given);
   write("!", word);
@@ -91,6 +101,18 @@ test.each([
   expect(text).toBe(heard.replace("!", "!?"));
   undo(view.state, view.dispatch);
   expect(text).toBe(heard.replace("!", ""));
+});
+
+test.each([
+  ["in its middle", "кот", "кот\n\n?ест рыбу и спит"],
+  ["at its beginning", "", "?кот ест рыбу и спит"],
+])("who divides a paragraph %s stays there while others write", async (_, behind, result) => {
+  await open("кот ест рыбу");
+  write("", behind);
+  pressKey("Enter");
+  editor.setText(text.replace("рыбу", "рыбу и спит"));
+  editor.view.dispatch(editor.view.state.tr.insertText("?"));
+  expect(text).toBe(result);
 });
 
 test("a sentence and a paragraph that are only begun stay while others write", async () => {
@@ -114,15 +136,12 @@ test("a quoted block keeps its name and its end, whatever is written around it",
   write("!", "Три");
   expect(block()).toBe("Два");
   // Enter at its beginning and at its end.
-  const { view } = editor;
-  const press = (key: string) =>
-    view.someProp("handleKeyDown", (handle) => handle(view, new KeyboardEvent("keydown", { key })));
   write("", "Раз!");
   write("а", "Дв");
   expect(block()).toBe("Дваа");
   write("", "Дваа");
-  press("Enter");
-  view.dispatch(view.state.tr.insertText("Новое"));
+  pressKey("Enter");
+  editor.view.dispatch(editor.view.state.tr.insertText("Новое"));
   expect(block()).toBe("Дваа");
   expect(text).toContain("Новое");
 });

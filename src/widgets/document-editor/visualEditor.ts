@@ -5,6 +5,7 @@ import {
   editorViewCtx,
   editorViewOptionsCtx,
   parserCtx,
+  remarkStringifyOptionsCtx,
   rootCtx,
   serializerCtx,
 } from "@milkdown/kit/core";
@@ -73,6 +74,20 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
     .config((ctx) => {
       ctx.set(rootCtx, root);
       ctx.set(headingIdGenerator.key, () => "");
+      ctx.update(remarkStringifyOptionsCtx, ({ handlers, ...known }) => ({
+        ...known,
+        handlers: {
+          ...handlers,
+          // Enter before a gap leaves it at the beginning of a line, where markdown knows none.
+          text: (node, parent, state, info) =>
+            handlers?.text?.(
+              info.before === "\n" ? { ...node, value: node.value.trimStart() } : node,
+              parent,
+              state,
+              info,
+            ) ?? "",
+        },
+      }));
       ctx.update(editorViewOptionsCtx, (known) => ({
         ...known,
         editable: () => !options.isReadOnly(),
@@ -148,7 +163,7 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
   }
 
   const toPiece = (node: Node, id: string | null = null, text = ""): Piece => {
-    const key = `${id}\n${text}`;
+    const key = id ? `${id}\n${text}` : text;
     return { node, text: key, key };
   };
 
@@ -184,8 +199,7 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
       // Blocks are written as the new text has them.
       readBlocks().forEach(({ node }, index) => {
         const [block, other] = [source.blocks[index], heard[index]?.node];
-        const isSame =
-          node.type === other?.type && node.textContent.trimEnd() === other.textContent.trimEnd();
+        const isSame = node.type === other?.type && node.textContent.trim() === other.textContent.trim();
         if (block && isSame) origins.set(node, block);
         else origins.delete(node);
       });
