@@ -101,6 +101,40 @@ test("two people write in one document at once, and neither loses a word or his 
   await text(anna).getByText("номер 2, Вера тоже").waitFor();
 });
 
+test("one divides a paragraph in which another writes, and each goes on among his own words", async () => {
+  const [anna, vera] = await Promise.all(
+    ["owner", "member"].map((user) => world.open(world.place("gallery").path, { user })),
+  );
+  if (!anna || !vera) throw new Error("Both have a page");
+  const both = [anna, vera];
+  await Promise.all(both.map(openDocument));
+  const bothRead = (...paragraphs: string[]) =>
+    Promise.all(
+      both.map((page) =>
+        expect
+          .poll(async () => {
+            const texts = await text(page).locator("> p").allTextContents();
+            return texts.map((words) => words.trim());
+          })
+          .toEqual(paragraphs),
+      ),
+    );
+  await text(anna).getByText("Пункт плана номер 10").click();
+  for (const key of ["End", "Enter", "Enter"]) await anna.keyboard.press(key);
+  await anna.keyboard.type("Премию дают в марте. Отчёт сдают в мае");
+  await save(anna);
+  await text(vera).getByText("Премию").click();
+  await vera.keyboard.press("End");
+
+  for (const _ of ["мае", "в", "сдают", "Отчёт"]) await anna.keyboard.press("Control+ArrowLeft");
+  await Promise.all([anna.keyboard.press("Enter"), vera.keyboard.type(" или")]);
+  await Promise.all(both.map(save));
+  await bothRead("Премию дают в марте.", "Отчёт сдают в мае или");
+  await Promise.all([anna.keyboard.type("Весь "), vera.keyboard.type(" в июне")]);
+  await Promise.all(both.map(save));
+  await bothRead("Премию дают в марте.", "Весь Отчёт сдают в мае или в июне");
+});
+
 test("a new document is begun on a phone, and outlives its deletion by somebody else", async () => {
   const anna = await world.open(world.place("gallery").path, {
     user: "owner",
