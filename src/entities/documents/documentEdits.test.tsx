@@ -171,7 +171,7 @@ test("words that a colleague's save took back in the same moment return", async 
   expect((await service(document.id)).text).toBe("Моё\n\nРаз\n\nЕго и ещё\n\nКонец");
 
   // What is taken out later was meant so.
-  await control("POST", "/clock", { advance: 5000 });
+  await control("POST", "/clock", { advance: 20_000 });
   showDocument(tab(), await change(document.id, { text: "Раз\n\nЕго" }));
   await saveDocument(tab().id);
   expect((await look())?.words.text).toBe("Раз\n\nЕго");
@@ -263,4 +263,22 @@ test("words that the service never got outlive a reload, and leave what others w
   provideTestToken(await signIn());
   expect(await reloaded.saveDocument(tab().id)).toBe(true);
   expect(await service(document.id)).toMatchObject({ title: "Наш план", text: "Начало\n\nРаз\n\nНе успел" });
+});
+
+test("a word that had arrived half-written when the page closed stands once", async () => {
+  const document = await createThreadDocument(team, thread, { title: "План", text: "кот" });
+  open(document);
+  writeDocument(tab().id, { text: "кот ес" });
+  await control("POST", "/rules", { method: "PATCH", path: "**/documents/**", lose: true, times: 0 });
+  expect(await saveDocument(tab().id)).toBe(false);
+  writeDocument(tab().id, { text: "кот ест рыбу" });
+  window.dispatchEvent(new Event("pagehide"));
+  await control("DELETE", "/rules");
+  vi.resetModules();
+  const reloaded = await import("./documentEdits");
+  const { provideTestToken } = await import("@/shared/lib/session/provideTestToken");
+  provideTestToken(await signIn());
+  reloaded.showDocument(tab(), await service(document.id));
+  expect(await reloaded.saveDocument(tab().id)).toBe(true);
+  expect((await service(document.id)).text).toBe("кот ест рыбу");
 });

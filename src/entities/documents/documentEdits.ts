@@ -52,6 +52,20 @@ interface BegunDocument {
   others: ReadonlySet<string>;
 }
 
+/** Nothing of it is known to the service yet. */
+const NEW_DOCUMENT = {
+  docId: null,
+  givenTitle: "",
+  saved: null,
+  savedAt: 0,
+  versions: [],
+  joined: "",
+  sent: null,
+  unsure: null,
+  begun: null,
+  failure: null,
+} satisfies Partial<DocumentEdit>;
+
 const RETRY_DELAY_MS = 10_000;
 const FILES_LIMIT_MS = 5000;
 
@@ -61,6 +75,8 @@ const parseUnsaved = record({
   titledAt: number("titledAt").optional,
   /** What the service had when they were written. Older versions have kept only the time. */
   saved: kind(record(wordFields))("saved").optional,
+  /** What was on its way then may have arrived. */
+  sent: kind(record({ ...wordFields, before: text("before") }))("sent").optional,
   savedAt: number("savedAt"),
   updatedAt: number("updatedAt"),
 });
@@ -91,7 +107,7 @@ const wordsOf = ({ title, text }: Words): Words => ({ title, text });
 const savedWordsOf = ({ title, text, updatedAt, authorLastUpdated }: DocumentRecord): SavedWords => ({
   title,
   text,
-  at: updatedAt,
+  at: updatedAt ?? null,
   by: authorLastUpdated?.userId ?? authorLastUpdated?.agentId ?? null,
 });
 
@@ -111,21 +127,21 @@ export function showDocument(tab: OpenDocumentTab, document: DocumentRecord | nu
   const savedAt = kept?.savedAt ?? heardAt;
   useEdits.setState({
     [tab.id]: {
+      ...NEW_DOCUMENT,
       place: { teamId, threadId, streamId, resource },
       docId,
       words: kept ? wordsOf(kept) : (saved ?? { title: tab.title, text: "" }),
       titledAt: kept?.titledAt ?? kept?.updatedAt ?? 0,
       givenTitle: tab.title,
-      saved,
-      savedAt,
-      versions: saved ? [{ text: saved.text, at: savedAt, by: null }] : [],
-      joined: saved?.text ?? "",
       files: [],
-      sent: null,
-      unsure: null,
-      begun: null,
-      failure: null,
       isOvertaken,
+      ...(saved && {
+        saved,
+        savedAt,
+        versions: [{ text: saved.text, at: savedAt, by: null }],
+        joined: kept?.sent?.text ?? saved.text,
+        sent: kept?.sent ?? null,
+      }),
     },
   });
   if (!docId) restoring.set(tab.id, restoreFiles(tab.id));
@@ -217,17 +233,7 @@ export function saveDocumentAsNew(tabId: string): Promise<boolean> {
   const edit = useEdits.getState()[tabId];
   if (edit) unsaved.write(unsavedKey(tabId, edit.place, edit.docId), undefined);
   useOpenDocumentsStore.getState().updateTab(tabId, { docId: null });
-  const fresh = change(tabId, () => ({
-    docId: null,
-    givenTitle: "",
-    saved: null,
-    savedAt: 0,
-    versions: [],
-    joined: "",
-    sent: null,
-    unsure: null,
-    failure: null,
-  }));
+  const fresh = change(tabId, () => NEW_DOCUMENT);
   if (fresh) keep(tabId, fresh);
   return saveDocument(tabId);
 }
@@ -250,7 +256,14 @@ const unsavedKey = (tabId: string, { teamId, threadId }: DocumentEdit["place"], 
 function keep(tabId: string, edit: DocumentEdit): void {
   const { place, docId, words, titledAt, saved, savedAt, sent, joined } = edit;
   const before = saved ? { title: saved.title, text: sent?.before ?? joined } : undefined;
-  const draft = { ...words, titledAt, saved: before, savedAt, updatedAt: Date.now() };
+  const draft = {
+    ...words,
+    titledAt,
+    saved: before,
+    sent: sent ?? undefined,
+    savedAt,
+    updatedAt: Date.now(),
+  };
   unsaved.write(unsavedKey(tabId, place, docId), isSame(words, saved) ? undefined : draft);
 }
 
@@ -281,6 +294,9 @@ async function saveAll(tabId: string): Promise<boolean> {
     }
     try {
       await (edit.docId ? saveChanges(tabId, edit.place, edit.docId) : saveNew(tabId, edit.place));
+      const now = useEdits.getState()[tabId];
+      // Another round would say the same again.
+      if (now && isSame(now.words, edit.words) && edit.saved && isSame(edit.saved, now.saved)) return true;
     } catch (error) {
       const status = error instanceof ApiError ? error.status : 0;
       const isRefused = status >= 400 && status < 500;

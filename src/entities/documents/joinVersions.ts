@@ -9,12 +9,14 @@ export interface Version {
   by: string | null;
   /** What it was written upon, where that is known. */
   before?: string;
+  /** Heard without its time: `at` is that of the one before it. */
+  isUntimed?: boolean;
 }
 
 /** An unsaved text saves itself after so long. */
 export const SAVE_DELAY_MS = 3000;
 /** On a bad line. */
-const LONGEST_SAVE_MS = 30_000;
+const LONGEST_SAVE_MS = 15_000;
 /** Whoever corrects what another has just written takes out no more. */
 const FEW_WORDS = 3;
 
@@ -23,10 +25,10 @@ const FEW_WORDS = 3;
  * text: who does so in the same moment as another hasn't read him, and takes his words back without knowing. So each
  * version counts as a change of the text that it was most likely written upon. Everybody comes to the same result.
  *
- *   Anna   "Чай"
- *   Vera   "Чай и сок"
- *   Anna   "Чай, хлеб"     She hasn't read Vera: upon "Чай" she has added one word. Together: "Чай, хлеб и сок".
- *   Vera   "Чай, хлеб"     She has read all, and takes her own words out.
+ *   Anna   "хлеб"
+ *   Vera   "хлеб сыр"
+ *   Anna   "белый хлеб"       She hasn't read Vera, and has added one word to "хлеб": together "белый хлеб сыр".
+ *   Vera   "белый хлеб мёд"   She knows her own "сыр", so she has replaced it.
  */
 export function joinVersions(versions: readonly Version[]): string {
   const joined: string[] = [];

@@ -6,7 +6,7 @@ export interface Words {
   text: string;
 }
 
-/** Title and text as somebody has saved them. Without a time they are as young as the last ones. */
+/** Title and text as somebody has saved them. Some services don't always tell when that was. */
 export type SavedWords = Words & Omit<Version, "at"> & { at: number | null };
 
 export interface WrittenWords {
@@ -47,17 +47,27 @@ export function joinWords<Edit extends WrittenWords>(
   isAnswer = false,
 ): Edit {
   const { saved, words } = edit;
-  const last = edit.versions.at(-1);
-  const timed = heard.map((version) => ({ ...version, at: version.at ?? last?.at ?? 0 }));
-  const newest = isAnswer ? timed.at(-1) : timed.findLast(({ at }) => at >= edit.savedAt);
-  const fresh = timed.filter((version) => !isKnown(edit.versions, version));
+  const last = edit.versions.at(-1)?.at ?? 0;
+  const heardVersions = heard.map((version) => ({
+    ...version,
+    at: version.at ?? last,
+    isUntimed: version.at === null,
+  }));
+  const newest = isAnswer ? heardVersions.at(-1) : heardVersions.findLast(({ at }) => at >= edit.savedAt);
+  // Now that its time is told, it takes its place.
+  const earlier = edit.versions.map((known) => {
+    const told =
+      known.isUntimed && heardVersions.find(({ text, isUntimed }) => text === known.text && !isUntimed);
+    return told ? { ...known, at: told.at, isUntimed: false } : known;
+  });
+  const fresh = heardVersions.filter((version) => !isKnown(earlier, version));
   if (fresh.length === 0 && (!newest || isSame(newest, saved))) return edit;
 
   const isOwn = ({ text }: Words) => isAnswer || text === edit.sent?.text;
   const added = fresh.map((version) =>
     isOwn(version) ? { ...version, by: null, before: edit.sent?.before } : version,
   );
-  const versions = keepLast([...edit.versions, ...added].sort((a, b) => a.at - b.at));
+  const versions = keepLast([...earlier, ...added].sort((a, b) => a.at - b.at));
   const sent = fresh.some(isOwn) ? null : edit.sent;
   const known = joinVersions(versions);
   const joined = sent ? mergeText(sent.before, sent.text, known) : known;
@@ -86,14 +96,11 @@ export function joinWords<Edit extends WrittenWords>(
   };
 }
 
-/** Or from before the first one that is remembered. */
-function isKnown(versions: readonly Version[], { at, text }: Version): boolean {
+/** Or from before the first one that is remembered. News without a time may have been overtaken. */
+function isKnown(versions: readonly Version[], { at, text, isUntimed }: Version): boolean {
   const isOld = versions[0] !== undefined && at < versions[0].at;
-  return (
-    isOld ||
-    text === versions.at(-1)?.text ||
-    versions.some((known) => known.at === at && known.text === text)
-  );
+  const isSameSave = (known: Version) => known.text === text && (isUntimed || known.at === at);
+  return isOld || text === versions.at(-1)?.text || versions.some(isSameSave);
 }
 
 /** The first ones are forgotten as soon as the rest says the same without them. */

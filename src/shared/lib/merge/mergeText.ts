@@ -22,9 +22,7 @@ const PARTS = new Map([
 export function mergeText(before: string, mine: string, newest: string, onCollision = () => {}): string {
   if (mine === before || mine === newest) return newest;
   if (newest === before) return mine;
-  // Somebody may be in the middle of a sentence.
-  const end = /\s*$/.exec(mine)?.[0] ?? "";
-  return merge(before, mine, newest, PARAGRAPHS, onCollision).trimEnd() + end;
+  return merge(before, mine, newest, PARAGRAPHS, onCollision);
 }
 
 function merge(
@@ -52,7 +50,9 @@ function merge(
     const left = kept ?? alsoKept;
     return left && left.text !== piece?.text ? [...all, left] : all;
   });
-  return merged.map(({ gap, text }, at) => (at === 0 ? text : (gap || pieces.glue) + text)).join("");
+  const text = merged.map(({ gap, text }, at) => (at === 0 ? text : (gap || pieces.glue) + text)).join("");
+  // Somebody may be in the middle of a sentence.
+  return text.trimEnd() + (/\s*$/.exec(mine)?.[0] ?? "");
 }
 
 /** One that was divided goes on as one, and its breaks are gaps like others. */
