@@ -128,7 +128,11 @@ test("one divides a paragraph in which another writes, and each goes on among hi
 
   for (const _ of ["мае", "в", "сдают", "Отчёт"]) await anna.keyboard.press("Control+ArrowLeft");
   await Promise.all([anna.keyboard.press("Enter"), vera.keyboard.type(" или")]);
-  await Promise.all(both.map(save));
+  await save(anna);
+  await text(vera)
+    .getByText(/^Отчёт сдают в мае или/)
+    .waitFor();
+  await save(vera);
   await bothRead("Премию дают в марте.", "Отчёт сдают в мае или");
   await Promise.all([anna.keyboard.type("Весь "), vera.keyboard.type(" в июне")]);
   await Promise.all(both.map(save));
