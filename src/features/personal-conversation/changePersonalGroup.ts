@@ -3,8 +3,8 @@ import { fetchPersonalChat, patchPersonalChat } from "@/entities/personal-chats/
 import { personalChatsCache, personalScope } from "@/entities/personal-chats/cache";
 import { globalUsersErrorMessage } from "@/entities/personal-chats/texts";
 import { threadDetailsCache } from "@/entities/threads/cache";
-import { runInTurn } from "@/features/send-message/sendQueue";
 import { isAbortError } from "@/shared/lib/async/abort";
+import { runInTurn } from "@/shared/lib/async/runInTurn";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { translate } from "@/shared/lib/i18n/translate";
 import { mergeList } from "@/shared/lib/merge/mergeList";

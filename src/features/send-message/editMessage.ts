@@ -6,13 +6,13 @@ import { ConcurrentEditYieldedError, OutdatedEditError } from "@/entities/outbox
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { fetchMessage } from "@/features/thread-messages/fetchMessage";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
+import { runInTurn } from "@/shared/lib/async/runInTurn";
 import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { NoAnswerError } from "@/shared/lib/http/answer";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { sendOnline } from "@/shared/lib/platform/waitForOnline";
 import { findCachedMessage, findSentMessage } from "./findSentMessage";
 import { authorFields } from "./sendMutation";
-import { runInTurn } from "./sendQueue";
 
 interface Edit {
   id: string;

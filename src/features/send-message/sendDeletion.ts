@@ -1,8 +1,8 @@
 import { forgetDeletion } from "@/entities/outbox/deletions";
+import { runInTurn } from "@/shared/lib/async/runInTurn";
 import { NoAnswerError } from "@/shared/lib/http/answer";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { RETURN_TRIES, sendOnline } from "@/shared/lib/platform/waitForOnline";
-import { runInTurn } from "./sendQueue";
 
 /** Rejects when the service refuses. What gets no answer is tried again, by the next page if this one goes away. */
 export const sendDeletion = (messageId: string, send: () => Promise<void>): Promise<void> =>

@@ -18,7 +18,7 @@ import type { CustomFieldDefinition } from "@/entities/streams/records";
 import { isStartDateField } from "@/entities/streams/startDateField";
 import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import { useThreadData } from "@/features/conversation/threadData";
-import { runInTurn } from "@/features/send-message/sendQueue";
+import { runInTurn } from "@/shared/lib/async/runInTurn";
 import { CustomFieldEditor } from "./CustomFieldEditor";
 import { FieldRow } from "./FieldRow";
 import { useThreadFields } from "./useThreadFields";
