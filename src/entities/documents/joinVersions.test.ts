@@ -41,3 +41,8 @@ test("a box that one has ticked stays so when another, who hasn't read it, ticks
   const versions = [save(0, "sofya", list(" ", " ")), save(10, "vera", list("x", " "))];
   expect(joinVersions([...versions, save(200, "anna", list(" ", "x"))])).toBe(list("x", "x"));
 });
+
+test("a paragraph that one has divided stays so when another, who hasn't read it, writes in it", () => {
+  const versions = [save(0, "sofya", "кот ест"), save(10, "vera", "кот\n\nест")];
+  expect(joinVersions([...versions, save(200, "anna", "кот ест рыбу")])).toBe("кот\n\nест рыбу");
+});

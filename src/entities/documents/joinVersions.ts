@@ -82,5 +82,5 @@ function compareWords(text: string, next: string): { lost: number; added: number
   return count;
 }
 
-/** A box and the word behind it are one: other boxes look the same. */
-const wordsOf = (text: string): string[] => text.match(/\[[ x]\]\s+\S+|\S+/gi) ?? [];
+/** And breaks between paragraphs. A box and the word behind it are one: other boxes look the same. */
+const wordsOf = (text: string): string[] => text.match(/\[[ x]\]\s+\S+|\S+|\n{2,}/gi) ?? [];
