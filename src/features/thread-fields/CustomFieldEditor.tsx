@@ -158,10 +158,15 @@ function DateTimeFieldEditor({ field, value, onSave, disabled }: FieldEditorProp
 function TextFieldEditor({ field, value, onSave, disabled }: FieldEditorProps) {
   const { t } = useI18n();
   const [typed, setTyped] = useState<string | null>(null);
+  /** What the first letter was typed upon; null once something was saved, since then any text is a change. */
+  const before = useRef<string | null>(null);
   const isSaving = useRef(false);
   const stored = inputTextOf(value);
   const save = async () => {
     if (typed === null || isSaving.current) return;
+    // Somebody else may have filled the field meanwhile: what wasn't changed here must not undo that.
+    if (typed === before.current) return setTyped(null);
+    before.current = null;
     isSaving.current = true;
     try {
       await onSave(toStoredText(field.type, typed));
@@ -181,7 +186,10 @@ function TextFieldEditor({ field, value, onSave, disabled }: FieldEditorProps) {
         placeholder="—"
         value={typed ?? stored}
         disabled={disabled}
-        onChange={({ target }) => setTyped(target.value)}
+        onChange={({ target }) => {
+          if (typed === null) before.current = stored;
+          setTyped(target.value);
+        }}
         onBlur={() => void save()}
         onKeyDown={(event) => {
           if (event.key === "Enter" && !event.nativeEvent.isComposing) void save();

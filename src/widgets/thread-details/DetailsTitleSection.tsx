@@ -1,5 +1,5 @@
 import { Type } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { isGroupChat, isPersonalChat } from "@/entities/threads/kinds";
 import { useThreadTitleMutation } from "@/entities/threads/useThreadTitleMutation";
 import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
@@ -16,12 +16,14 @@ export function DetailsTitleSection() {
   const { teamId, id: threadId, resource, streamId, name } = thread;
   const { save, error } = useThreadTitleMutation({ teamId, threadId, resource, streamId });
   const [draft, setDraft] = useState<string | null>(null);
+  /** What the first letter was typed upon: whoever takes it away again must not undo a new name of somebody else's. */
+  const before = useRef("");
   const isElsewhere = isPersonalChat(thread) || isGroupChat(thread);
   if (isElsewhere || canManageThread === false) return null;
 
   const commit = () => {
     const title = collapseTitleWhitespace(draft ?? "");
-    if (title && title !== name.trim()) save(title);
+    if (title && title !== name.trim() && title !== before.current) save(title);
     setDraft(null);
   };
   return (
@@ -34,7 +36,10 @@ export function DetailsTitleSection() {
         aria-label={t("Название чата")}
         aria-invalid={error ? true : undefined}
         className="min-h-9 font-medium"
-        onChange={({ target }) => setDraft(target.value)}
+        onChange={({ target }) => {
+          if (draft === null) before.current = name.trim();
+          setDraft(target.value);
+        }}
         onKeyDown={(event) => {
           if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
           event.preventDefault();
