@@ -2,6 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { patchQueryData, readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
+import { queryKindOf } from "@/shared/lib/query/queryKinds";
 import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { randomId } from "@/shared/lib/randomId";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
@@ -30,18 +31,6 @@ const keys = {
   detail: (installationId: string) => ["installed-app-detail", installationId],
   role: (installationId: string) => ["installed-app-role", installationId],
 };
-
-/** Without the tokens: open apps run on, each for its own workspace. */
-const ALL_KINDS = [
-  "apps-catalog",
-  "installed-apps",
-  "installed-app-users",
-  "app-share-link",
-  "installed-app-share-links",
-  "installed-app-detail",
-  "installed-app-role",
-  "digital-user-profile",
-];
 
 const CATALOG_REST_MS = 15_000;
 
@@ -82,7 +71,7 @@ export const installedAppsCache = {
 
   /** For another workspace. */
   reset(client: QueryClient): void {
-    for (const kind of ALL_KINDS) void client.resetQueries({ queryKey: [kind] });
+    void client.resetQueries({ predicate: ({ queryKey }) => queryKindOf(queryKey).isOfActiveTeam });
   },
 
   /** What a new answer makes of the list. One that lacks some servers takes no app off the screen. */

@@ -5,7 +5,6 @@ const ofOrder = (order: PurchaseRequest) =>
     ? ([order.packageId, null, null] as const)
     : ([null, order.amount, order.amountFractions] as const);
 
-/** The first word of each stands in the registry that says what keeps it fresh. */
 export const billingKeys = {
   balance: ["billing-balance"],
   upcoming: ["billing-upcoming"],

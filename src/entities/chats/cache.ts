@@ -12,9 +12,9 @@ type Id = string;
 const keys = {
   list(teamId: string, paging?: { limit?: number; skip?: number }) {
     const { limit, skip } = normalizeChatsPaging(paging);
-    return ["personal-chats", teamId, "list", limit, skip] as const;
+    return ["team-chats", teamId, "list", limit, skip] as const;
   },
-  prefix: (teamId: string) => ["personal-chats", teamId] as const,
+  prefix: (teamId: string) => ["team-chats", teamId] as const,
 };
 
 const isChatsPage = (value: unknown): value is ChatsPage =>

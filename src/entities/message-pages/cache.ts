@@ -4,7 +4,7 @@ import type { ThreadMessage } from "@/entities/messages/records";
 import { OUTSIDE_PREFIX } from "@/shared/lib/addresses/bridgeDialogs";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
-import { MESSAGE_KINDS, type MessageKind } from "@/shared/lib/query/messageKinds";
+import { MESSAGE_KINDS, type MessageKind } from "@/shared/lib/query/queryKinds";
 import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { shareMessageRows, upsertMessageIntoInfiniteData } from "./pageMerge";
 import {

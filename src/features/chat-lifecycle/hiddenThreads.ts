@@ -1,9 +1,8 @@
 import type { Query, QueryClient, QueryKey } from "@tanstack/react-query";
 import { removeThreadFromListPages } from "@/entities/streams/threadPages";
 import { setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
+import { queryKindOf } from "@/shared/lib/query/queryKinds";
 import { asRecord } from "@/shared/lib/wire/fields";
-
-const LIST_KINDS: ReadonlySet<unknown> = new Set(["stream-threads", "kanban", "stream-pinned-threads"]);
 
 interface HiddenThread {
   id: string;
@@ -54,7 +53,7 @@ function removeFromList(
   { queryKey: key, queryHash, state }: Query,
   thread: HiddenThread,
 ) {
-  if (!LIST_KINDS.has(key[0])) return;
+  if (!queryKindOf(key).isThreadList) return;
   const before = state.data;
   const rest = withoutThread(before, thread.id);
   if (rest === before) return;

@@ -1,7 +1,7 @@
 import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { offers } from "@/shared/config/contours";
-import { freshFor } from "@/shared/lib/query/freshness";
+import { freshFor } from "@/shared/lib/query/queryKinds";
 import {
   fetchMyStickerPacks,
   fetchPackStickers,

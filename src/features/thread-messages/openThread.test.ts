@@ -21,7 +21,7 @@ import {
   startFilteringDeletedMessage,
   stopFilteringDeletedMessage,
 } from "@/shared/lib/query/deletedMessages";
-import { freshFor } from "@/shared/lib/query/freshness";
+import { freshFor } from "@/shared/lib/query/queryKinds";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { pickThreadAdapter } from "./adapter";

@@ -1,4 +1,4 @@
-import { type QueryClient, type QueryKey, useQueryClient } from "@tanstack/react-query";
+import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { uploadErrorText } from "@/entities/uploads/texts";
@@ -6,9 +6,10 @@ import { updateCurrentUser } from "@/entities/users/api";
 import { userCache } from "@/entities/users/cache";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { offers } from "@/shared/config/contours";
+import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { bustImageCache } from "@/shared/lib/media-cache/bustImageCache";
-import { messageKindOf } from "@/shared/lib/query/messageKinds";
+import { queryKindOf } from "@/shared/lib/query/queryKinds";
 import { appToast } from "@/shared/lib/toast";
 
 const selectNothing = () => null;
@@ -42,25 +43,9 @@ async function save(client: QueryClient, change: { name?: string; avatar?: File 
     if (saved.name) setName(saved.name);
     if (change.avatar) setAvatar(saved.avatarUrl && bustImageCache(saved.avatarUrl));
     userCache.refetchByIdSoon(client, saved.uuid);
-    void client.invalidateQueries({ predicate: ({ queryKey }) => showsPeople(queryKey) });
+    void client.invalidateQueries({ predicate: ({ queryKey }) => queryKindOf(queryKey).showsPeople });
   } catch (error) {
-    appToast.error(uploadErrorText(error, translate("Ошибка обновления профиля")));
+    appToast.error(uploadErrorText(error, failureText(error, translate("Ошибка обновления профиля"))));
     throw error;
   }
 }
-
-const LISTS_OF_PEOPLE = new Set<unknown>([
-  "team-overview",
-  "threads",
-  "kanban",
-  "table",
-  "calendar",
-  "stream-threads",
-  "stream-pinned-threads",
-  "personal-chats",
-  "channels",
-  "channel-chats",
-  "channel-thread",
-  "thread",
-]);
-const showsPeople = (key: QueryKey) => messageKindOf(key) !== null || LISTS_OF_PEOPLE.has(key[0]);

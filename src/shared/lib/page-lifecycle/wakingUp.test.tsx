@@ -2,7 +2,7 @@ import { QueryClient, QueryClientProvider, useQuery } from "@tanstack/react-quer
 import { act } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { showOnTestPage } from "../../ui/showOnTestPage";
-import { freshFor } from "../query/freshness";
+import { freshFor } from "../query/queryKinds";
 import { pageLifecycle } from "./pageLifecycle";
 import { usePageLifecycleRecovery } from "./usePageLifecycleRecovery";
 

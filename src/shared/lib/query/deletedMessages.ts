@@ -1,6 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { asRecord, isPlainRecord } from "../wire/fields";
-import { messageKindOf } from "./messageKinds";
+import { messageKindOf } from "./queryKinds";
 
 const deleted = new Set<string>();
 let subscription: { client: QueryClient; stop: () => void } | null = null;

@@ -1,5 +1,6 @@
 import type { Query, QueryClient, QueryKey } from "@tanstack/react-query";
 import { readQueryData } from "./cacheAccess";
+import type { QueryKindName } from "./queryKinds";
 
 /**
  * Tells of all data whose key begins with `kind`: of what is there already, and of each change, whether it was loaded,
@@ -7,7 +8,7 @@ import { readQueryData } from "./cacheAccess";
  */
 export function followData<Data>(
   client: QueryClient,
-  kind: string,
+  kind: QueryKindName,
   tell: (queryKey: QueryKey, data: Data, before: Data | undefined) => void,
 ): () => void {
   const cache = client.getQueryCache();

@@ -8,9 +8,8 @@ import { claimPage, pageOwner, sessionIdentityKey } from "../session/identity";
 import { defineDatabase, openDatabase } from "../storage/database";
 import { asNumber, asRecord, asText } from "../wire/fields";
 import { isAccessLostError } from "./errorPolicy";
-import { keptConversations, messageKindOf } from "./messageKinds";
 import { queryClient } from "./queryClient";
-import { queryKindOf } from "./queryKind";
+import { messageKindOf, queryKindOf } from "./queryKinds";
 import { isPaged, shapePersistedClient } from "./shapePersistedClient";
 import { stringifyClient } from "./stringifyClient";
 
@@ -23,26 +22,6 @@ const MAX_CHARACTERS = 5_242_880;
 
 // No query starts until the copy is read, or given up.
 const withDatabase = defineDatabase(DATABASE, { store: STORE, limitMs: 3000 });
-
-const PERSISTED_QUERY_KINDS = new Set([
-  "team-overview",
-  "team-streams",
-  "team-folders",
-  "installed-apps",
-  "apps-catalog",
-  "teams",
-  "user",
-  "channel-catalog",
-  "channels",
-  "agents",
-  "bridge-topics",
-  "kanban",
-  "stream-pinned-threads",
-  "thread",
-  "global-chats",
-]);
-
-const FILE_KINDS = new Set(["thread-attachment", "attachment"]);
 
 let pending: { client: PersistedClient; key: string } | null = null;
 let written: { signature: string; key: string; at: number } | null = null;
@@ -93,16 +72,9 @@ export function shouldPersistQuery(query: Query): boolean {
   const { status, error, data } = query.state;
   if (status === "error" && (isAccessLostError(error) || data === undefined)) return false;
   if (status === "pending") return false;
-  const kind = queryKindOf(query.queryKey);
-  if (kind === null) return false;
-  const messageKind = messageKindOf(query.queryKey);
-  if (messageKind) return keptConversations(messageKind) > 0;
-  // A file is written only while there is an address of it, with an end of its own.
-  return PERSISTED_QUERY_KINDS.has(kind) || (isFileQuery(query) && isSignedAddress(data));
+  const { isKept, keptConversations, isFile } = queryKindOf(query.queryKey);
+  return isKept || keptConversations > 0 || (isFile && isSignedAddress(data));
 }
-
-export const isFileQuery = ({ queryKey }: { queryKey: QueryKey }): boolean =>
-  FILE_KINDS.has(queryKindOf(queryKey) ?? "");
 
 /** Data of the copy that this page started from, for queries that begin with it. */
 export function getPersistedQueryData(queryKey: QueryKey): unknown {
@@ -212,7 +184,7 @@ function parseClient(text: string): PersistedClient | null {
 
 /** What happened between the last write and the end of the page is missing in the copy, however young it looks. */
 function askAgain<Q extends { queryKey: QueryKey; state: object }>(query: Q): Q {
-  if (isFileQuery(query)) return query;
+  if (queryKindOf(query.queryKey).isFile) return query;
   return { ...query, state: { ...query.state, isInvalidated: true } };
 }
 

@@ -6,7 +6,7 @@ import { retryOnceUnlessFatal } from "../session/queryPolicies";
 import { appToast } from "../toast";
 import { trackDegradedConnection } from "./degradedConnection";
 import { handleGlobalQueryError } from "./errorPolicy";
-import { freshFor } from "./freshness";
+import { freshFor } from "./queryKinds";
 import { sharedTimers } from "./sharedTimers";
 
 const DAY_MS = 24 * 60 * 60_000;

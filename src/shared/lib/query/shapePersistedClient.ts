@@ -1,15 +1,12 @@
 import type { DehydratedState } from "@tanstack/react-query";
 import type { PersistedClient } from "@tanstack/react-query-persist-client";
 import { asNumber, asRecord, isPlainRecord } from "../wire/fields";
-import { keptConversations, MESSAGE_KINDS, messageKindOf } from "./messageKinds";
-import { queryKindOf } from "./queryKind";
+import { MESSAGE_KINDS, messageKindOf, queryKindOf } from "./queryKinds";
 
 type DehydratedQuery = DehydratedState["queries"][number];
 
 /** Of each conversation. */
 const KEPT_MESSAGES = 50;
-
-const KINDS_WITH_CALLS = new Set(["chats", "kanban", "thread"]);
 
 export function isPaged(data: unknown): data is { pages: unknown[]; pageParams: unknown[] } {
   return isPlainRecord(data) && Array.isArray(data.pages) && Array.isArray(data.pageParams);
@@ -23,7 +20,7 @@ export function shapePersistedClient(client: PersistedClient): PersistedClient {
     queries
       .filter(({ queryKey }) => messageKindOf(queryKey) === kind)
       .sort((a, b) => (b.state.dataUpdatedAt ?? 0) - (a.state.dataUpdatedAt ?? 0))
-      .slice(0, keptConversations(kind))
+      .slice(0, queryKindOf([kind]).keptConversations)
       .map(shapeMessages),
   );
   return { ...client, clientState: { ...client.clientState, queries: [...others, ...messages] } };
@@ -86,11 +83,10 @@ function newestRows(rows: unknown[]): unknown[] {
 }
 
 function shapeOther(query: DehydratedQuery): DehydratedQuery {
-  const kind = queryKindOf(query.queryKey) ?? "";
-  const shown = kind === "kanban" ? firstPageOf(query.state.data) : query.state.data;
-  const data = KINDS_WITH_CALLS.has(kind) ? withoutCalls(shown) : shown;
-  const isStale =
-    (kind === "kanban" && isPaged(data)) || (kind === "stream-pinned-threads" && Array.isArray(data));
+  const { isThreadList, tellsOfCalls } = queryKindOf(query.queryKey);
+  const shown = isThreadList ? firstPageOf(query.state.data) : query.state.data;
+  const data = tellsOfCalls ? withoutCalls(shown) : shown;
+  const isStale = isThreadList && (isPaged(data) || Array.isArray(data));
   if (data === query.state.data && !isStale) return query;
   return { ...query, state: { ...query.state, data, ...(isStale && { dataUpdatedAt: 0 }) } };
 }

@@ -2,7 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { useI18n } from "../i18n/useI18n";
 import { useIsOnline } from "../platform/useIsOnline";
-import { queryKindOf } from "../query/queryKind";
+import { queryKindOf } from "../query/queryKinds";
 import { appToast } from "../toast";
 import { resyncActivity } from "./resyncActivity";
 import type { ClientState, SocketPublicApi } from "./socketApi";
@@ -10,21 +10,6 @@ import type { ClientState, SocketPublicApi } from "./socketApi";
 export type ConnectionStatus = "online" | "weak" | "online_syncing" | "offline";
 
 const WEAK_AFTER_MS = 5000;
-
-/** What the sidebar and the boards show: it may have changed while nobody could tell. */
-const LIST_KINDS: ReadonlySet<string | null> = new Set([
-  "team-overview",
-  "channels",
-  "channel-catalog",
-  "channel-chats",
-  "agents",
-  "agent-catalog",
-  "stream-threads",
-  "stream-pinned-threads",
-  "kanban",
-  "personal-chats",
-  "global-chats",
-]);
 
 /** "recovering": the line is back after a weak time, and what was missed is still being loaded. */
 type Line = "good" | "weak" | "recovering";
@@ -60,7 +45,7 @@ export function useConnectionStatus(socket: SocketPublicApi | null | undefined):
       return;
     }
     finish();
-    void client.invalidateQueries({ predicate: ({ queryKey }) => LIST_KINDS.has(queryKindOf(queryKey)) });
+    void client.invalidateQueries({ predicate: ({ queryKey }) => queryKindOf(queryKey).isList });
   };
 
   const onSocketState = useEffectEvent((state: ClientState) => {
