@@ -3,6 +3,7 @@ import { conversationKey, splitConversationKey } from "@/entities/conversations/
 import { withoutEmptyLastItem } from "@/entities/messages/listItems";
 import { parseReplyQuote, type ReplyQuote } from "@/entities/messages/records";
 import { toFieldText } from "@/entities/messages/text";
+import { createBus } from "@/shared/lib/async/bus";
 import { toEpochMs } from "@/shared/lib/time";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { kind, listOf, number, type Parsed, record, text } from "@/shared/lib/wire/record";
@@ -45,8 +46,6 @@ const parseEditDraft = record({ text: text("text"), updatedAt: number("updatedAt
 interface ThreadDraftsState {
   /** By `conversationKey`. */
   drafts: Drafts<ThreadDraft>;
-  /** The last change of them came from another window. */
-  isHeard: boolean;
   setDraft(teamId: string, threadId: string, text: string, mentions?: readonly MentionEntity[]): void;
   setReplyDraft(teamId: string, threadId: string, replyToId?: string | null, quote?: ReplyQuote | null): void;
   setAudience(teamId: string, threadId: string, audience: Audience): void;
@@ -91,24 +90,31 @@ export const isDraftOf = (draft: string, message: string): boolean =>
 export const wasStored = ({ text, stored }: ThreadDraft): boolean => text === stored?.text;
 const isStored = (draft: ThreadDraft): boolean => wasStored(draft) && !draft.stored?.isDropped;
 
+const heard = createBus<Drafts<ThreadDraft>>("A listener to the drafts of other windows threw");
+
+/** Tells of all drafts when another window has changed some, right before they are in the store. */
+export const onDraftsHeard = heard.subscribe;
+
 const threadDraftsStorage = createDraftsStorage<ThreadDraft>({
   key: "qlo:thread-drafts",
   maxDrafts: MAX_THREAD_DRAFTS,
   parse: parseThreadDraft,
-  onChangedElsewhere: (drafts) => useThreadDraftsStore.setState({ drafts, isHeard: true }),
+  onChangedElsewhere(drafts) {
+    heard.publish(drafts);
+    useThreadDraftsStore.setState({ drafts });
+  },
 });
 
 /** What stands unsent in the composer of each conversation. */
 export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
   const change = (key: string, draft: ThreadDraft | undefined) => {
-    set({ drafts: withDraft(get().drafts, key, draft, MAX_THREAD_DRAFTS), isHeard: false });
+    set({ drafts: withDraft(get().drafts, key, draft, MAX_THREAD_DRAFTS) });
     threadDraftsStorage.write(key, draft);
   };
   const draftOf = (teamId: string, threadId: string) => get().drafts[conversationKey(teamId, threadId)];
 
   return {
     drafts: threadDraftsStorage.read(),
-    isHeard: false,
 
     setDraft(teamId, threadId, text, mentions = []) {
       const draft = draftOf(teamId, threadId);
@@ -188,7 +194,7 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
     getReplyDraft: (teamId, threadId) => draftOf(teamId, threadId)?.replyToId,
 
     clearAll() {
-      set({ drafts: {}, isHeard: false });
+      set({ drafts: {} });
       threadDraftsStorage.clear();
     },
   };
