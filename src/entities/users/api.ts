@@ -1,6 +1,7 @@
 import { getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { recordIn } from "@/shared/lib/http/answer";
+import { makeOnce } from "@/shared/lib/http/makeOnce";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { AuthExpiredError } from "@/shared/lib/session/errors";
 import { readJwtUserId } from "@/shared/lib/session/jwt";
@@ -50,12 +51,12 @@ export async function updateCurrentUser({
   if (name) body.set("name", name);
   if (avatar) body.set("avatar", await normalizeAvatarImage(avatar));
   if (!isSingleTeam()) {
-    const data = await requestAccount("/user", { method: "PATCH", body });
-    return recordIn(data, parseCurrentUser, "/user");
+    const save = () => requestAccount("/user", { method: "PATCH", body });
+    return recordIn(await makeOnce(save, save), parseCurrentUser, "/user");
   }
   const id = ownId();
-  const changed = asRecord(await requestPeople(userPath(id), { method: "PATCH", body }));
-  const user = { ...changed, id, name: asText(changed?.name) ?? name };
+  const changed = await patchSelf(body);
+  const user = { ...changed, id, name: asText(changed.name) ?? name };
   return recordIn(user, parseCurrentUser, userPath(id));
 }
 
@@ -67,9 +68,7 @@ export async function updateUserLocaleSettings(settings: {
   const body = new FormData();
   if (settings.language) body.set("language", settings.language);
   if (settings.currency) body.set("currency", settings.currency);
-  if (isSingleTeam() && [...body.keys()].length > 0) {
-    await requestPeople(userPath(ownId()), { method: "PATCH", body });
-  }
+  if (isSingleTeam() && [...body.keys()].length > 0) await patchSelf(body);
 }
 
 /** An empty one gives it up. */
@@ -112,7 +111,9 @@ export async function unblockUser(userId: PersonId): Promise<void> {
 const userPath = (id: string) => `/users/${encodeURIComponent(id)}`;
 
 async function patchSelf(body: object): Promise<Record<string, unknown>> {
-  return asRecord(await requestPeople(userPath(ownId()), { method: "PATCH", body })) ?? {};
+  const path = userPath(ownId());
+  const save = async () => asRecord(await requestPeople(path, { method: "PATCH", body })) ?? {};
+  return makeOnce(save, save);
 }
 
 function ownId(): string {

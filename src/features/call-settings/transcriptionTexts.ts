@@ -1,4 +1,5 @@
 import { extractErrorCode } from "@/shared/lib/http/errors";
+import { failureText } from "@/shared/lib/http/failureText";
 import { getIntlLocale, translate } from "@/shared/lib/i18n/translate";
 
 const ERRORS: Record<string, string> = {
@@ -8,8 +9,10 @@ const ERRORS: Record<string, string> = {
   SERVICE_UNAVAILABLE: "Не удалось загрузить модели — попробуйте позже",
 };
 
-export const transcriptionErrorText = (error: unknown, otherwise: string): string =>
-  translate(ERRORS[extractErrorCode(error)?.toUpperCase() ?? ""] ?? otherwise);
+export function transcriptionErrorText(error: unknown, otherwise: string): string {
+  const text = ERRORS[extractErrorCode(error)?.toUpperCase() ?? ""];
+  return text ? translate(text) : failureText(error, translate(otherwise));
+}
 
 const PROVIDERS: Record<string, string> = {
   OPENAI: "OpenAI",

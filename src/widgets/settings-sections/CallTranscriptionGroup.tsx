@@ -34,6 +34,7 @@ export function CallTranscriptionGroup() {
       show(await updateCallTranscription(next));
     } catch (error) {
       show(stored);
+      userCache.refetchByIdSoon(client, viewerId);
       appToast.error(transcriptionErrorText(error, "Не удалось сохранить настройку"));
     }
     setSaving(false);

@@ -5,6 +5,7 @@ import { userCache } from "@/entities/users/cache";
 import { useUserProfileQuery } from "@/entities/users/queries";
 import type { LastSeenVisibility } from "@/entities/users/records";
 import { useViewerUuid } from "@/entities/users/viewerStore";
+import { failureText } from "@/shared/lib/http/failureText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
 import { SegmentedChoice } from "@/shared/ui/settings/SegmentedChoice";
@@ -32,9 +33,10 @@ export function LastSeenVisibilityGroup() {
     show(chosen);
     try {
       show(await updateLastSeenVisibility(chosen));
-    } catch {
+    } catch (error) {
       show(visibility);
-      appToast.error(t("Не удалось сохранить настройку"));
+      userCache.refetchByIdSoon(client, viewerId);
+      appToast.error(failureText(error, t("Не удалось сохранить настройку")));
     }
     setIsSaving(false);
   };

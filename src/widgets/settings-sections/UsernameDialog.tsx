@@ -46,7 +46,7 @@ function UsernameForm({ current, isSaving, onSave, onClose }: Omit<UsernameDialo
       await onSave(value);
       onClose();
     } catch (error) {
-      setRefusal(t(usernameErrorText(error)));
+      setRefusal(usernameErrorText(error));
     }
   };
   const submit = (event: FormEvent) => {

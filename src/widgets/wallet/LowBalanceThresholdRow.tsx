@@ -5,6 +5,7 @@ import { flushSync } from "react-dom";
 import { tokenCountText } from "@/entities/billing/amountText";
 import { billingCache } from "@/entities/billing/cache";
 import { updateLowBalanceThreshold } from "@/entities/users/api";
+import { failureText } from "@/shared/lib/http/failureText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { Button } from "@/shared/ui/Button";
@@ -51,7 +52,7 @@ function ThresholdForm({ threshold, onClose }: ThresholdProps & { onClose(): voi
   const [text, setText] = useState(threshold === null ? "" : String(threshold));
   const typed = thresholdOf(text);
   const {
-    isError,
+    error,
     isPending,
     mutate: save,
     reset,
@@ -94,9 +95,9 @@ function ThresholdForm({ threshold, onClose }: ThresholdProps & { onClose(): voi
       <p id={`${id}-hint`} className="text-muted-foreground text-xs">
         {t("Сообщение придёт в чат уведомлений. Пусто — по границам самих приложений.")}
       </p>
-      {isError && (
+      {error && (
         <p role="alert" className="text-destructive text-ui">
-          {t("Не удалось сохранить — попробуйте ещё раз")}
+          {failureText(error, t("Не удалось сохранить — попробуйте ещё раз"))}
         </p>
       )}
       <div className="flex flex-wrap gap-2 max-md:*:h-touch">

@@ -8,12 +8,14 @@ afterEach(() => void vi.useRealTimers());
 
 const lost = new NoAnswerError("Failed to fetch");
 const refused = new ApiError({ status: 409, url: "/chats" });
+const failed = new ApiError({ status: 502, url: "/apps", errorCode: "DEPLOY_FAILED" });
 const timedOut = new ApiError({ status: 504, url: "/chats" });
 const TELL = "Ответ не пришёл. Проверьте, прежде чем повторять";
 
 /** What `find` answers when it is asked first, second …; an error is thrown. */
 test.each([
   ["the service refuses", refused, ["made"], refused.message],
+  ["the service knows why it has failed", failed, ["made"], failed.message],
   ["only the answer was lost", lost, ["made"], "made"],
   ["the service needs longer than the line waits", timedOut, [null, "made"], "made"],
   ["nothing has arrived", lost, [null, null], lost.message],

@@ -10,11 +10,13 @@ const SECOND_LOOK_MS = 2000;
 /**
  * For what the service makes anew with every request. When no answer came it may be there all the same: `find` asks the
  * service for it, so that a second press makes no second one. Without `find`, or when that fails too, only the user can
- * tell.
+ * tell. What may be done twice, such as a setting, is done again instead: `makeOnce(save, save)`.
  */
 export async function makeOnce<Made>(
   make: () => Promise<Made>,
   find?: () => Promise<Made | null | undefined>,
+  /** The service may be at it for minutes: that nothing is found proves nothing. */
+  { isSlow = false } = {},
 ): Promise<Made> {
   const wasOffline = isBrowserOffline();
   try {
@@ -25,7 +27,8 @@ export async function makeOnce<Made>(
       if (!find) throw error;
       // The service may still be at it.
       const made = (await find()) ?? (await sleepWithSignal(SECOND_LOOK_MS).then(find));
-      if (made) return made;
+      if (made !== null && made !== undefined) return made;
+      if (isSlow) throw error;
     } catch {
       throw new ToldError(translate("Ответ не пришёл. Проверьте, прежде чем повторять"), { cause: error });
     }
@@ -49,8 +52,8 @@ export const findNew =
     return (await list()).find((entry) => !known.has(entry.id) && isSent(entry));
   };
 
-/** Nobody knows whether the service did what it was asked. */
+/** Nobody knows whether the service did what it was asked. What names a code has failed: a gateway that gives up names none. */
 export const mayBeDone = (error: unknown): boolean =>
   error instanceof NoAnswerError ||
-  (error instanceof ApiError && (error.status === 502 || error.status === 504)) ||
+  (error instanceof ApiError && (error.status === 502 || error.status === 504) && !error.errorCode) ||
   (error instanceof Error && error.name === "TimeoutError");
