@@ -92,15 +92,19 @@ export async function createTeamChannel(
 
 const isForEverybody = ({ userIds, agentIds }: ChannelSettings) => userIds.length + agentIds.length === 0;
 
+const accessOf = ({ userIds, agentIds }: ChannelSettings) =>
+  [userIds, agentIds].map((ids) => ids.toSorted().join()).join(" ");
+
 export function mergeChannelSettings(
   before: ChannelSettings,
   mine: ChannelSettings,
   newest: ChannelSettings,
 ): ChannelSettings {
   const merged = mergeFields(before, mine, newest);
-  // Two who each take somebody out don't mean to let everybody in.
-  const isOpened = isForEverybody(merged) && !isForEverybody(mine) && !isForEverybody(newest);
-  return isOpened ? { ...merged, userIds: mine.userIds, agentIds: mine.agentIds } : merged;
+  // Everybody and a few can't be put together, and two who each take somebody out don't mean to let everybody in.
+  const isClear = ![mine, newest, merged].some(isForEverybody);
+  const { userIds, agentIds } = accessOf(mine) === accessOf(before) ? newest : isClear ? merged : mine;
+  return { ...merged, userIds, agentIds };
 }
 
 /** Saves what differs from `before`, and gives what holds then: what others have changed meanwhile stays. */

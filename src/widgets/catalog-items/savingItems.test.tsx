@@ -79,10 +79,17 @@ test.each(KINDS)("of the %s only one is made when the answer is lost", async (ki
   expect(made.map((one) => one.id)).toEqual([old.id, id]);
 });
 
-test("two who each take one person out of a channel don't open it to everybody", () => {
-  const channel = (...userIds: string[]) => ({ ...SETTINGS, kindId: "", userIds });
-  const merged = mergeChannelSettings(channel("1", "2"), channel("2"), channel("1"));
-  expect(merged.userIds).toEqual(["2"]);
+/** Nobody at all: it is for everybody. */
+test.each([
+  ["two each take one person out", "12", "2", "1", "2"],
+  ["a colleague opens it to everybody while somebody is added", "12", "123", "", "123"],
+  ["it is opened to everybody while a colleague adds somebody", "1", "", "12", ""],
+  ["a colleague opens it to everybody while nothing is chosen here", "12", "21", "", ""],
+  ["both add somebody to those who were chosen", "1", "12", "13", "132"],
+])("who may see a channel: %s", (_, before, mine, newest, merged) => {
+  const channel = (userIds: string) => ({ ...SETTINGS, kindId: "", userIds: [...userIds] });
+  const { userIds } = mergeChannelSettings(channel(before), channel(mine), channel(newest));
+  expect(userIds.join("")).toBe(merged);
 });
 
 const SAVED = { name: "Летний", description: "", adminIds: ["1", "2"] };
