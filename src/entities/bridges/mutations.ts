@@ -27,7 +27,10 @@ type Id = string | null | undefined;
 export const useCreateBridgeDialog = (bridgeId: Id, reactions: Reactions<string> = {}) =>
   useTeamMutation({
     ...reactions,
-    run: ({ teamId }, title: string) => createBridgeDialog(teamId, bridgeId ?? "", title),
+    run({ client, teamId }, title: string) {
+      const known = readQueryData<BridgeDialog[]>(client, bridgeCache.keys.topics(bridgeId ?? ""));
+      return createBridgeDialog(teamId, bridgeId ?? "", title, known ?? null);
+    },
     apply: ({ client }) => void bridgeCache.refetchDialogsNow(client, bridgeId ?? ""),
   });
 

@@ -2,6 +2,7 @@ import { recallForStart, requestAccount, requestForStart } from "@/entities/user
 import { getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { recordIn } from "@/shared/lib/http/answer";
+import { findNew, makeOnce } from "@/shared/lib/http/makeOnce";
 import { translate } from "@/shared/lib/i18n/translate";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { safeMediaUrl } from "@/shared/lib/safeUrl";
@@ -41,8 +42,15 @@ function defaultTeam(): TeamListEntry {
 }
 
 export async function createTeam(name: string): Promise<TeamListEntry> {
-  const data = await requestAccount("/teams", { method: "POST", body: { name } });
-  return recordIn(data, parseTeamListEntry, "/teams");
+  const make = async () => {
+    const data = await requestAccount("/teams", { method: "POST", body: { name } });
+    return recordIn(data, parseTeamListEntry, "/teams");
+  };
+  const known = await fetchTeams().catch(() => null);
+  return makeOnce(
+    make,
+    findNew(known, fetchTeams, (team) => team.name === name),
+  );
 }
 
 export async function getTeam(teamId: string, signal?: AbortSignal): Promise<Team> {

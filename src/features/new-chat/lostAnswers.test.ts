@@ -5,6 +5,7 @@ import { listPersonalChats } from "@/entities/personal-chats/api";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";
 import { fetchTeamOverview } from "@/entities/team-overview/api";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { createTeam, fetchTeams } from "@/entities/teams/api";
 import { createStreamThread } from "@/features/new-thread/createStreamThread";
 import {
   createPersonalGroup,
@@ -44,6 +45,7 @@ test.each<[string, () => Promise<{ id: string }[]>, (client: QueryClient) => Pro
     listThreads,
     (client) => createStreamThread(client, { teamId: TEAM, streamId: place("dev").id }, null, THREAD),
   ],
+  ["a workspace", fetchTeams, async () => (await createTeam("Пекарня")).id],
 ])("%s is there at the first press, though the answer is lost", async (_, list, make) => {
   const client = new QueryClient();
   const opened: unknown[] = [];

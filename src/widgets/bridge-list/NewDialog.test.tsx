@@ -7,7 +7,7 @@ import { useTeamsStore } from "@/entities/teams/store";
 import { serveTests } from "@/shared/lib/testService";
 import { NewDialog } from "./NewDialog";
 
-const { place, signIn } = serveTests();
+const { control, place, signIn } = serveTests();
 
 const onClose = vi.fn();
 let titles: string[] = [];
@@ -19,8 +19,14 @@ function Screen({ bridgeId }: { bridgeId: string }) {
   return <NewDialog bridgeId={bridgeId} isBuilder={false} isOpen onClose={onClose} />;
 }
 
-test("a new dialog opens, also when another one has its title already", async () => {
+test.each([
+  ["another one has its title already", false],
+  ["the answer is lost, and is made only once", true],
+])("a new dialog opens, also when %s", async (_, lose) => {
   await signIn();
+  if (lose) await control("POST", "/rules", { method: "POST", path: "/client-api/bridges/*/threads", lose });
+  onClose.mockClear();
+  [titles, path] = [[], ""];
   useTeamsStore.setState({ activeWorkspaceId: "default" });
   const { id: bridgeId } = place("messenger");
   const root = createRoot(document.createElement("div"));
