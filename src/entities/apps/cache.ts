@@ -69,6 +69,10 @@ function changeOne(
 export const installedAppsCache = {
   keys,
 
+  /** Null while the list isn't known. */
+  readInstalled: (client: QueryClient) =>
+    readQueryData<InstalledApps>(client, keys.installed)?.installations ?? null,
+
   /** For another workspace. */
   reset(client: QueryClient): void {
     void client.resetQueries({ predicate: ({ queryKey }) => queryKindOf(queryKey).isOfActiveTeam });

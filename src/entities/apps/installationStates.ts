@@ -1,3 +1,4 @@
+import type { InstallationAction } from "./api";
 import type { ImageRebuild, Installation, InstallationHealth } from "./records";
 
 const RUNNING_STATUSES = new Set(["running", "started", "active", "up"]);
@@ -18,6 +19,13 @@ export const isInstallationStopped = (installation: State) =>
 /** The app runs, though its host still calls it stopped. */
 export const isRunningDespiteStatus = (installation: State) =>
   installation.isStopped === false && hasStoppedStatus(installation);
+
+/** Whether the list shows that this was done. A restart leaves no trace there. */
+export function isActionSeen(action: InstallationAction, before: Installation, now: Installation): boolean {
+  if (action === "update") return now.version !== before.version;
+  const isStopped = isInstallationStopped(now);
+  return isStopped === (action === "stop") && isStopped !== isInstallationStopped(before);
+}
 
 /** Why it stands still, where that is known. */
 export function stopInfo(installation: Installation) {

@@ -5,7 +5,7 @@ import { useTeamsStore } from "@/entities/teams/store";
 import { serveTests } from "@/shared/lib/testService";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { createShareLink, listInstallations } from "./api";
-import { type InstalledApps, installedAppsCache } from "./cache";
+import { installedAppsCache } from "./cache";
 import { useInstallApp, useSetInstallationUserAccess } from "./mutations";
 import {
   useAppsCatalogQuery,
@@ -67,14 +67,14 @@ test("an app whose price has changed is offered at the new one, and is there onc
   await until(() => expect(offer()?.isPurchased).toBe(true));
 });
 
-test("an app that was installed though the answer was lost is listed before its failure is told", async () => {
+test("an app that was bought though the answer was lost has been bought", async () => {
   const { length = 0 } = apps.installed.data ?? [];
   await control("POST", "/rules", { method: "POST", path: "**/install", lose: true });
   const purchase = { appGlobalId: place("app-polls").id, agreedPrice: 1500 };
-  const refusal = await act(() => apps.install.mutateAsync(purchase).catch((error) => error));
-  expect(appsErrorText(refusal, "Не удалось установить")).toBe("Не удалось установить");
-  const { keys } = installedAppsCache;
-  expect(client.getQueryData<InstalledApps>(keys.installed)?.installations).toHaveLength(length + 1);
+  const { installationId } = await act(() => apps.install.mutateAsync(purchase));
+  const installed = installedAppsCache.readInstalled(client);
+  expect(installed).toHaveLength(length + 1);
+  expect(installed?.find(({ id }) => id === installationId)?.appGlobalId).toBe(purchase.appGlobalId);
 });
 
 test("whoever manages an app is listed with his new right", async () => {

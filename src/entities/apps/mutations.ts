@@ -1,5 +1,6 @@
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { type Reactions, type TeamPlace, useTeamMutation } from "@/entities/teams/useTeamMutation";
+import { findNew, makeOnce } from "@/shared/lib/http/makeOnce";
 import type { MemberId } from "@/shared/lib/wire/ids";
 import {
   type BalanceSettings,
@@ -8,6 +9,7 @@ import {
   type InstallationAction,
   type InstallResult,
   installApp,
+  listInstallations,
   listInstallationUsers,
   removeInstallationUser,
   runInstallationAction,
@@ -18,7 +20,8 @@ import {
   updateDigitalUsersSettings,
 } from "./api";
 import { installedAppsCache } from "./cache";
-import type { AccessType, AppUser } from "./records";
+import { isActionSeen } from "./installationStates";
+import type { AccessType, AppUser, Installation } from "./records";
 
 function refreshInstalled({ client, teamId }: TeamPlace): void {
   void installedAppsCache.refetchInstalledNow(client);
@@ -40,15 +43,25 @@ export const useCreateBuilderBridge = ({
 }: Reactions<string> & { installationId?: string } = {}) =>
   useTeamMutation({
     ...reactions,
-    run: async ({ teamId }, name: string) =>
-      void (await (installationId
-        ? createInstallationBridge(teamId, installationId, name)
-        : createBuilder(teamId, name))),
+    async run({ teamId }, name: string) {
+      // Nobody gets a second builder.
+      const create = () => createBuilder(teamId, name);
+      if (!installationId) await makeOnce(create, create);
+      else await makeOnce(() => createInstallationBridge(teamId, installationId, name));
+    },
     apply({ client, teamId }) {
       void installedAppsCache.refetchInstalledNow(client);
       void client.invalidateQueries({ queryKey: teamOverviewCache.keys.snapshot({ teamId }) });
     },
   });
+
+/** On an app's own server everything takes its time. */
+const ON_HOST = { isSlow: true };
+
+const resultOf = ({ id, imageRebuild = null }: Installation): InstallResult => ({
+  installationId: id,
+  imageRebuild,
+});
 
 export interface AppPurchase {
   appGlobalId: string;
@@ -59,9 +72,29 @@ export interface AppPurchase {
 export const useInstallApp = (reactions: Reactions<AppPurchase> = {}) =>
   useTeamMutation<AppPurchase, InstallResult>({
     ...reactions,
-    run: ({ teamId }, { appGlobalId, agreedPrice }) => installApp(teamId, appGlobalId, agreedPrice),
-    apply: refreshAll,
-    // Only the answer may have been lost, or the price has changed: nobody should buy again what he has.
+    async run({ client, teamId }, { appGlobalId, agreedPrice }) {
+      const findLaunched = findNew(
+        installedAppsCache.readInstalled(client),
+        async () => (await listInstallations(teamId)).installations,
+        (app) => app.appGlobalId === appGlobalId,
+      );
+      const result = await makeOnce(
+        () => installApp(teamId, appGlobalId, agreedPrice),
+        async () => {
+          const launched = await findLaunched();
+          return launched && resultOf(launched);
+        },
+        ON_HOST,
+      );
+      // Until the list shows it, the market would offer it again.
+      await installedAppsCache.refetchInstalledNow(client);
+      return result;
+    },
+    apply({ client, teamId }) {
+      installedAppsCache.refetchOverviewSoon(client, teamId);
+      void installedAppsCache.refetchCatalogNow(client);
+    },
+    // It may be there all the same, or the price has changed: nobody should buy again what he has.
     recover: ({ client }) =>
       Promise.all([
         installedAppsCache.refetchInstalledNow(client),
@@ -85,7 +118,15 @@ interface ActionOnApp {
 export const useInstallationActionMutation = (reactions: Reactions<ActionOnApp> = {}) =>
   useTeamMutation<ActionOnApp, InstallResult>({
     ...reactions,
-    run: ({ teamId }, { appId, action }) => runInstallationAction(teamId, appId, action),
+    run({ client, teamId }, { appId, action }) {
+      const before = installedAppsCache.readInstalled(client)?.find(({ id }) => id === appId);
+      const look = async () => {
+        const { installations } = await listInstallations(teamId);
+        const now = installations.find(({ id }) => id === appId);
+        return before && now && isActionSeen(action, before, now) ? resultOf(now) : null;
+      };
+      return makeOnce(() => runInstallationAction(teamId, appId, action), look, ON_HOST);
+    },
     apply: refreshInstalled,
   });
 
@@ -94,7 +135,10 @@ type BalanceChange = Partial<BalanceSettings> & { appId: string };
 export const useBalanceSettingsMutation = (reactions: Reactions<BalanceChange> = {}) =>
   useTeamMutation<BalanceChange, BalanceSettings>({
     ...reactions,
-    run: ({ teamId }, { appId, ...settings }) => updateBalanceSettings(teamId, appId, settings),
+    run({ teamId }, { appId, ...settings }) {
+      const save = () => updateBalanceSettings(teamId, appId, settings);
+      return makeOnce(save, save);
+    },
     apply({ client }, stored, { appId }) {
       installedAppsCache.events.installationUpdated(client, appId, stored);
       void installedAppsCache.refetchInstalledNow(client);
@@ -109,7 +153,10 @@ interface BotsChange {
 export const useDigitalUsersSettingsMutation = (reactions: Reactions<BotsChange> = {}) =>
   useTeamMutation<BotsChange, boolean>({
     ...reactions,
-    run: ({ teamId }, { appId, allow }) => updateDigitalUsersSettings(teamId, appId, allow),
+    run({ teamId }, { appId, allow }) {
+      const save = () => updateDigitalUsersSettings(teamId, appId, allow);
+      return makeOnce(save, save);
+    },
     apply: ({ client }, allowsAddingBots, { appId }) =>
       void installedAppsCache.events.installationUpdated(client, appId, { allowsAddingBots }),
   });

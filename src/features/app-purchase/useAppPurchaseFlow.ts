@@ -19,6 +19,7 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
 import { subscriptionPath } from "@/shared/lib/routes/walletPaths";
 import { appToast } from "@/shared/lib/toast";
+import { beginLaunch, useIsLaunching } from "./launches";
 import { showLaunchNotice } from "./launchNotice";
 import type { AppPurchasePrompt } from "./purchasePrompt";
 
@@ -30,7 +31,7 @@ export function useAppPurchaseFlow({ onTopUp }: { onTopUp: () => void }) {
   const [prompt, setPrompt] = useState<AppPurchasePrompt | null>(null);
   /** What the service has asked last, by app: the market's list may still tell the old price. */
   const [newPrices, setNewPrices] = useState<Readonly<Record<string, number>>>({});
-  const [launching, setLaunching] = useState<readonly string[]>([]);
+  const isLaunching = useIsLaunching();
   // A launch takes up to minutes. By then the viewer may be elsewhere, or asked about another app.
   const isFree = useRef(false);
   useEffect(() => {
@@ -47,7 +48,8 @@ export function useAppPurchaseFlow({ onTopUp }: { onTopUp: () => void }) {
   }
 
   async function launch(item: CatalogApp, agreedPrice: number | null): Promise<void> {
-    setLaunching((known) => [...known, item.id]);
+    const end = beginLaunch(item.id);
+    if (!end) return;
     try {
       const result = await install({ appGlobalId: item.id, agreedPrice });
       setNewPrices(({ [item.id]: _, ...others }) => others);
@@ -65,13 +67,13 @@ export function useAppPurchaseFlow({ onTopUp }: { onTopUp: () => void }) {
         appToast.error(appsErrorText(error, failed));
       }
     } finally {
-      setLaunching((known) => known.filter((id) => id !== item.id));
+      end();
     }
   }
 
   return {
     prompt,
-    isLaunching: ({ id }: CatalogApp) => launching.includes(id),
+    isLaunching: ({ id }: CatalogApp) => isLaunching(id),
     /** Null when it costs the viewer nothing. */
     priceOf,
     begin(item: CatalogApp): void {

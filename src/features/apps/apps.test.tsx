@@ -151,10 +151,22 @@ test.each([
     { status: 502, error_code: "digital_users_cleanup_failed" },
     "warning: «Меню дня» удалено",
   ],
+  [
+    "an app that was stopped though the answer was lost is told to be so",
+    "stop",
+    { lose: true },
+    "success: «Меню дня» остановлено",
+  ],
+  [
+    "an app that may be stopped yet isn't told to go on",
+    "stop",
+    { drop: true },
+    "error: Ответ не пришёл. Проверьте, прежде чем повторять",
+  ],
 ] as const)("%s", async (_, action, outcome, expected) => {
   await control("POST", "/rules", { path: "/client-api/apps/installed/**", ...outcome });
   ask("running", action);
-  await until(() => expect(told.at(-1)).toBe(expected));
+  await act(() => vi.waitFor(() => expect(told.at(-1)).toBe(expected), { timeout: 10_000 }));
 });
 
 test("an app that the viewer takes out of his list closes, and is kept when that fails", async () => {
