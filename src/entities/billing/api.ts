@@ -1,3 +1,4 @@
+import { makeOnce } from "@/shared/lib/http/makeOnce";
 import { requestTeamRecord, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 import { toBillingError } from "./errors";
@@ -55,6 +56,9 @@ const post = <Answer>(
   signal?: AbortSignal,
 ) => request(teamId, path, parse, { method: "POST", body, signal });
 
+/** For what brings or costs money: when its answer is lost, the buyer has to look before he tries again. */
+const postOnce = <Answer>(...call: Parameters<typeof post<Answer>>) => makeOnce(() => post(...call));
+
 const query = (values: Record<string, string | number | undefined>) => {
   const given = Object.entries(values).filter(([, value]) => value !== undefined);
   return given.length ? `?${new URLSearchParams(given.map(([name, value]) => [name, String(value)]))}` : "";
@@ -96,7 +100,7 @@ export const estimatePurchase = (teamId: string, order: PurchaseRequest, signal?
   post(teamId, "/purchase/estimate", parsePurchaseEstimate, purchaseBody(order), signal);
 
 export const createPurchase = (teamId: string, order: PurchaseRequest) =>
-  post(teamId, "/purchase", parseCreatedPurchase, { ...purchaseBody(order), method: "LINK" });
+  postOnce(teamId, "/purchase", parseCreatedPurchase, { ...purchaseBody(order), method: "LINK" });
 
 /** A fresh way to the bank's page of a payment that waits. */
 export const getPaymentLink = (teamId: string, paymentId: string) =>
@@ -114,7 +118,7 @@ export const getPaymentDocumentLink = (teamId: string, paymentId: string) =>
   post(teamId, `${paymentPath(paymentId)}/document-link`, (data) => asText(asRecord(data)?.document_url));
 
 export const activatePromoCode = (teamId: string, code: string) =>
-  post(teamId, "/promo-codes/activate", parsePromoReward, { code });
+  postOnce(teamId, "/promo-codes/activate", parsePromoReward, { code });
 
 export const getSubscription = (teamId: string, currency: string | null, signal?: AbortSignal) =>
   request(
@@ -127,7 +131,7 @@ export const getSubscription = (teamId: string, currency: string | null, signal?
 export function buySubscription(teamId: string, kind: PurchaseKind, checkout: SubscriptionCheckout) {
   const { planId, currency, autorenew, acquiring } = checkout;
   const isUpgrade = kind === "UPGRADE";
-  return post(
+  return postOnce(
     teamId,
     isUpgrade ? "/subscription/upgrades" : "/subscription/payments",
     parseSubscriptionPayment,
@@ -143,19 +147,26 @@ export function buySubscription(teamId: string, kind: PurchaseKind, checkout: Su
 }
 
 /** Gives whether a card was forgotten: false when it was off already. */
-export const disableAutorenewal = (teamId: string) =>
-  request(teamId, "/subscription/autorenewal", (data) => asRecord(data)?.card_deleted === true, {
-    method: "DELETE",
-  });
+export function disableAutorenewal(teamId: string): Promise<boolean> {
+  const wasOn = (data: unknown) => asRecord(data)?.card_deleted === true;
+  const disable = () => request(teamId, "/subscription/autorenewal", wasOn, { method: "DELETE" });
+  // Asked again, the service says that it was off already: by what was asked first.
+  return makeOnce(disable, () => disable().then(() => true));
+}
 
 /** Charges the card at once, with no page of the bank between. */
 export const retryRenewal = (teamId: string) =>
-  request(teamId, "/subscription/renewal-attempts", parseRenewalAttempt, {
-    method: "POST",
-    body: {},
-    timeoutMs: CHARGE_TIMEOUT_MS,
-  });
+  makeOnce(() =>
+    request(teamId, "/subscription/renewal-attempts", parseRenewalAttempt, {
+      method: "POST",
+      body: {},
+      timeoutMs: CHARGE_TIMEOUT_MS,
+    }),
+  );
 
 /** Begins a waiting term now. */
 export const activateSubscription = (teamId: string, termId: string) =>
-  post(teamId, "/subscription/activations", () => true, { subscription_id: termId });
+  makeOnce(
+    () => post(teamId, "/subscription/activations", () => true, { subscription_id: termId }),
+    async () => (await getWalletBalance(teamId)).subscription?.term?.id === termId || null,
+  );

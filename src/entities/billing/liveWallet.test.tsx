@@ -34,6 +34,7 @@ import { usePendingPaymentsStore } from "./pendingPayments";
 import { useBillingBalanceQuery } from "./queries";
 import { useBillingRealtime } from "./realtime";
 import type { WalletBalance } from "./records";
+import { billingErrorText } from "./texts";
 
 const TEAM = "default";
 const ORDER = { currency: "RUB", acquiring: "CLOUD_PAYMENTS", packageId: "pack-100" };
@@ -184,4 +185,19 @@ test("the client understands every answer of the wallet", async () => {
 
   await control("PUT", "/features", { subscriptions: false });
   expect(await getWalletBalance(TEAM)).not.toHaveProperty("subscription");
+});
+
+test("what was paid for or switched though its answer was lost isn't called failed", async () => {
+  const loseAnswerTo = (path: string) => control("POST", "/rules", { path: `**/${path}`, lose: true });
+  await control("PUT", "/wallet", { subscription: { plan: "start", channel: "BONUS", autorenew: true } });
+  await loseAnswerTo("promo-codes/activate");
+  const failure = await activatePromoCode(TEAM, "PLAN").catch((error: unknown) => error);
+  expect(billingErrorText(failure)).toBe("Ответ не пришёл. Проверьте, прежде чем повторять");
+
+  await loseAnswerTo("subscription/autorenewal");
+  expect(await disableAutorenewal(TEAM)).toBe(true);
+
+  const [bonus] = (await getSubscription(TEAM, "RUB")).waiting;
+  await loseAnswerTo("subscription/activations");
+  expect(await activateSubscription(TEAM, bonus?.id ?? "")).toBe(true);
 });

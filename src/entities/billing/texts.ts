@@ -1,6 +1,8 @@
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { ToldError } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { formatMinorCurrency } from "@/shared/lib/money/formatMoney";
+import { AccessDeniedError } from "@/shared/lib/session/errors";
 import { asNumber, asText } from "@/shared/lib/wire/fields";
 import { BillingRequestError, BillingUnavailableError } from "./errors";
 import { BILLING_ERROR_TEXTS, FAILED } from "./errorTexts";
@@ -28,6 +30,7 @@ const isNotSoldHere = (error: unknown) => error instanceof ApiError && error.sta
 export function billingErrorText(error: unknown): string {
   if (error instanceof BillingUnavailableError) return translate("Касса не отвечает");
   if (isNotSoldHere(error)) return translate("Покупка токенов пока недоступна на этом сервере");
+  if (error instanceof ToldError && !(error instanceof AccessDeniedError)) return error.message;
   if (!(error instanceof BillingRequestError)) return translate(TRY_AGAIN);
   const special = specialErrorText(error);
   if (special) return special;

@@ -4,6 +4,7 @@ import type { PromoReward } from "@/entities/billing/records";
 import { rateLimitText } from "@/entities/billing/texts";
 import { formatBillingDate } from "@/shared/lib/format/dates";
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 
 const PROMO_CODE_ERROR_TEXTS: ReadonlyMap<string | null, string> = new Map([
@@ -18,7 +19,9 @@ const PROMO_CODE_ERROR_TEXTS: ReadonlyMap<string | null, string> = new Map([
 export function promoCodeErrorText(error: unknown): string {
   if (error instanceof BillingUnavailableError) return translate("Касса не отвечает");
   const isRefusal = error instanceof BillingRequestError;
-  if (!isRefusal && !(error instanceof ApiError)) return translate("Не получилось. Попробуйте ещё раз");
+  if (!isRefusal && !(error instanceof ApiError)) {
+    return failureText(error, translate("Не получилось. Попробуйте ещё раз"));
+  }
   const code = isRefusal ? error.code : error.errorCode;
   const known = PROMO_CODE_ERROR_TEXTS.get(code);
   if (known) return translate(known);
