@@ -456,10 +456,16 @@ test("without its history a dialog shows what is written from now on, also when 
   await vi.waitFor(() => expect(shown()).toEqual(["m4"]));
   hearNew(5);
   await vi.waitFor(() => expect(shown()).toEqual(["m4", "m5"]));
-  await thread.store.getState().messages.reload?.();
+
+  // Nothing offers to ask once more, however long it goes on.
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  void thread.store.getState().messages.reload?.();
+  await vi.advanceTimersByTimeAsync(60_000);
   expect(shown()).toEqual(["m4", "m5"]);
-  await older().load?.();
-  expect(older().error).toBeInstanceOf(BridgeHistoryUnavailableError);
+  const { isOutdated, loadError } = thread.store.getState().messages;
+  expect([older().load, isOutdated]).toEqual([undefined, false]);
+  expect(loadError).toBeInstanceOf(BridgeHistoryUnavailableError);
 });
 
 test("a screen that is hidden loses nothing, and hears on when it is shown again", async () => {
