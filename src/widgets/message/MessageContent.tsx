@@ -71,7 +71,7 @@ export const MessageContent = memo(function MessageContent({
   const found = outside ? null : cardParts?.findMessageCards(message);
   const attachments = found?.otherAttachments ?? message.attachments;
   const apps = useLaterPart(appCards, flags.isAppCard);
-  const app = flags.isAppCard ? apps?.findAppCard(text) : null;
+  const app = flags.isAppCard ? apps?.findAppCard(found?.visibleText ?? text) : null;
   const [firstReactions] = useState(reactions);
   const hasFiles = attachments.length > 0;
   const labels = attachments.filter(({ type }) => type !== "media" && type !== "file");

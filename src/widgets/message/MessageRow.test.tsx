@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import React, { act, Profiler } from "react";
 import { MemoryRouter } from "react-router";
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { buildAppShareCardText } from "@/entities/apps/shareCards";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
@@ -21,6 +22,7 @@ import { useSame } from "@/shared/lib/react/useSame";
 import { asTeamId, type PersonId, toThreadId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { FormattedText } from "@/widgets/message-text/MessageMarkdown";
+import { appCards, messageCards } from "./laterParts";
 import { MessageQuote } from "./MessageQuote";
 import { MessageRow } from "./MessageRow";
 import { ModeratedMessageRow } from "./ModeratedMessageRow";
@@ -343,3 +345,18 @@ test.each([
     expect(mark?.closest("[title]")?.getAttribute("title") ?? null).toBe(title);
   },
 );
+
+test("a card and the way to an app stand in one message, beside what was written", async () => {
+  await Promise.all([messageCards.load(), appCards.load()]);
+  const card = '```qlo-card\n{"v":1,"blocks":[{"t":"text","text":"Круассан с миндалём"}]}\n```';
+  const app = buildAppShareCardText({ name: "Витрина", key: "k".repeat(16) });
+  const { host } = await showOnTestPage(
+    <QueryClientProvider client={new QueryClient()}>
+      <MemoryRouter>
+        <SingleRow message={sampleMessage({ text: `${card}\n${app}\nСмотрите сами` })} />
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  expect(host.textContent).toMatch(/Смотрите сами.*Витрина.*Круассан с миндалём/);
+  expect(host.textContent).not.toContain("{");
+});

@@ -1,4 +1,3 @@
-import { stripCardBlocks } from "@/entities/messages/cardBlocks";
 import type { MessageCard } from "@/entities/messages/cards";
 import { asNonBlankText, asRecord } from "@/shared/lib/wire/fields";
 import { splitCards } from "@/widgets/bridge-message/splitCards";
@@ -7,14 +6,12 @@ const APP_BLOCK = /^```qlo-(?:app|market-card)[ \t\r]*\n([\s\S]*?)\n```/m;
 
 /** Cards and apps in a message are told by their words; what can't be read stays as it was written. */
 export function messageTextWithCards(text: string): string {
-  const parts = splitCards(text);
-  const cards = parts.filter((part) => typeof part === "object");
-  if (cards.length > 0) {
-    const words = parts.filter((part) => typeof part === "string");
-    return [...words, ...cards.map(cardAsText)].join("\n\n");
-  }
   const app = readApp(APP_BLOCK.exec(text)?.[1]);
-  return app ? [stripCardBlocks(text), app].filter(Boolean).join("\n\n") : text;
+  const parts = splitCards(app ? text.replace(APP_BLOCK, "") : text);
+  const cards = parts.filter((part) => typeof part === "object");
+  if (cards.length === 0 && !app) return text;
+  const words = parts.filter((part) => typeof part === "string");
+  return [...words, ...cards.map(cardAsText), app].filter(Boolean).join("\n\n");
 }
 
 function cardAsText({ app, blocks }: MessageCard): string {

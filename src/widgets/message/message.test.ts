@@ -62,8 +62,9 @@ test("the menu of a message of one line covers it nowhere on an upright phone", 
 test("every card of a copied message that can be read is told by its words", () => {
   const card = (text: string) => `\`\`\`qlo-card\n{"v":1,"blocks":[{"t":"header","text":"${text}"}]}\n\`\`\``;
   const broken = "```qlo-card\n{}\n```";
-  const copied = textAsRead(`Ваш заказ\n${broken}\n${card("Круассан")}\nи ещё\n${card("Булочка")}`);
-  expect(copied.split(/\n+/)).toEqual(["Ваш заказ", "{}", "и ещё", "Круассан", "Булочка"]);
+  const app = '```qlo-app\n{"v":1,"name":"Витрина"}\n```';
+  const copied = textAsRead(`Ваш заказ\n${broken}\n${card("Круассан")}\nи ещё\n${card("Булочка")}\n${app}`);
+  expect(copied.split(/\n+/)).toEqual(["Ваш заказ", "{}", "и ещё", "Круассан", "Булочка", "Витрина"]);
 });
 
 test.each([
