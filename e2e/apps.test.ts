@@ -52,6 +52,33 @@ test("a sleeping app is found, wakes up, and leads anywhere without losing what 
   await page.locator("iframe").waitFor({ state: "detached" });
 });
 
+test("an app keeps what is typed in it while its settings are open, and so do they", async () => {
+  const page = await world.open(`/installed-apps/${world.place("running").id}`, { user: "owner" });
+  const noteOf = (name: string) =>
+    page.getByRole("region", { name, exact: true }).frameLocator("iframe").getByLabel("Заметка");
+  const app = noteOf("Меню дня");
+  const settings = noteOf("Настройки — Меню дня");
+  await app.fill("Суп дня");
+  await page.getByRole("button", { name: "Действия", exact: true }).click();
+  await page.getByRole("menuitem", { name: "Настройки" }).click();
+  await settings.fill("Без соли");
+  await page.getByTestId("sidebar-unified-row").first().click();
+  await field(page).waitFor();
+  await page.goBack();
+  expect(await settings.inputValue()).toBe("Без соли");
+
+  await page
+    .getByTestId("rail-app-tile")
+    .and(page.getByLabel(/^Меню дня/))
+    .click();
+  expect(await app.inputValue()).toBe("Суп дня");
+  await page.getByRole("button", { name: "Действия", exact: true }).click();
+  await page.getByRole("menuitem", { name: "Настройки" }).click();
+  expect(await settings.inputValue()).toBe("Без соли");
+  await page.getByRole("button", { name: "Закрыть настройки" }).click();
+  expect(await app.inputValue()).toBe("Суп дня");
+});
+
 test("an app is stopped with its progress told, and its owner sees to who may use it", async () => {
   const { id } = world.place("running");
   const page = await world.open(`/installed-apps/${id}`, { user: "owner" });
@@ -143,6 +170,17 @@ test("an app in a window of its own is open only there, which closes when the ap
     await appOf(own).getByRole("button", { name: "Открыть адрес" }).click();
     await seePath(page, path);
   }
+  // Another app lies over it, and goes again without the window.
+  await appOf(own)
+    .getByLabel("Адрес в мессенджере")
+    .fill(`/installed-apps/${world.place("assistant").id}`);
+  await appOf(own).getByRole("button", { name: "Открыть адрес" }).click();
+  const back = own.getByRole("button", { name: "Вернуть в основное окно (приложение перезапустится)" });
+  const closing = own.getByRole("button", { name: "Закрыть приложение" });
+  await closing.waitFor();
+  expect(await back.count()).toBe(0);
+  await closing.click();
+  await back.waitFor();
   expect(await appOf(own).getByLabel("Заметка").inputValue()).toBe("Суп дня");
 
   await page.getByRole("button", { name: /^Маркетплейс/ }).click();

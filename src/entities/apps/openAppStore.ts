@@ -9,7 +9,10 @@ export interface AppView {
   appId: string;
   title: string;
   url: string;
+  /** An app and its settings have frames of their own. */
   view: "app" | "settings";
+  /** The other view of the same app was shown after it. */
+  isBehind?: boolean;
 }
 
 interface OpenAppState {
@@ -17,18 +20,20 @@ interface OpenAppState {
   target: AppView | null;
   /** The shown app fills the whole work area. */
   isExpanded: boolean;
-  /** The frames of these apps stay, so that nothing typed there is lost. In the order in which they were opened. */
+  /** These frames stay, so that nothing typed there is lost. In the order in which they were opened. */
   live: readonly AppView[];
   open(view: AppView): void;
-  /** Shows an app that is alive as it was left. False when it isn't: then its address is needed. */
-  resume(appId: string): boolean;
-  /** Without an id the one that is shown. */
+  /** Shows what is alive of an app as it was left, its last view if none is named. False when its address is needed. */
+  resume(appId: string, view?: AppView["view"]): boolean;
+  /** With its settings; without an id the one that is shown. */
   close(appId?: string): void;
+  /** The app under them is shown again, if it is alive. */
+  closeSettings(appId: string): void;
   minimize(): void;
   toggleExpanded(): void;
 }
 
-const MAX_LIVE = 3;
+const MAX_LIVE_APPS = 3;
 
 const CLOSED = { target: null, isExpanded: false, live: [] };
 
@@ -37,19 +42,24 @@ export const useOpenAppStore = create<OpenAppState>()((set, get) => ({
 
   open: (view) =>
     set(({ target, isExpanded, live }) => {
-      const isOpened = ({ appId }: AppView) => appId === view.appId;
-      const next = live.some(isOpened) ? live.map((old) => (isOpened(old) ? view : old)) : [...live, view];
+      const isOpened = (old: AppView) => old.appId === view.appId && old.view === view.view;
+      const next = (live.some(isOpened) ? live : [...live, view]).map((old) =>
+        isOpened(old) ? view : old.appId === view.appId ? { ...old, isBehind: true } : old,
+      );
+      const apps = [...new Set(next.map(({ appId }) => appId))].slice(-MAX_LIVE_APPS);
       return {
         target: view,
         isExpanded: isExpanded && target?.appId === view.appId,
-        live: next.slice(-MAX_LIVE),
+        live: next.filter(({ appId }) => apps.includes(appId)),
       };
     }),
 
-  resume(appId) {
-    const view = get().live.find((view) => view.appId === appId);
-    if (view) get().open(view);
-    return view !== undefined;
+  resume(appId, view) {
+    const left = get().live.find(
+      (live) => live.appId === appId && (view ? live.view === view : !live.isBehind),
+    );
+    if (left) get().open({ ...left, isBehind: false });
+    return left !== undefined;
   },
 
   close: (appId) =>
@@ -64,6 +74,13 @@ export const useOpenAppStore = create<OpenAppState>()((set, get) => ({
         live: live.filter((view) => view.appId !== closed),
       };
     }),
+
+  closeSettings(appId) {
+    const { target, resume, close } = get();
+    const isShown = target?.appId === appId && target.view === "settings";
+    if (isShown && !resume(appId, "app")) close(appId);
+    set(({ live }) => ({ live: live.filter((view) => view.appId !== appId || view.view !== "settings") }));
+  },
 
   minimize: () => set({ target: null, isExpanded: false }),
   toggleExpanded: () => set(({ isExpanded }) => ({ isExpanded: !isExpanded })),

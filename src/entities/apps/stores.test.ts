@@ -29,6 +29,30 @@ test("three apps stay as they were left, and the oldest of the others makes room
   expect(apps().resume("a")).toBe(false);
 });
 
+test("an app and its settings are both kept, and make room together", () => {
+  const shown = () => [apps().target?.appId, apps().target?.view];
+  for (const id of ["a", "b", "c"]) apps().open(viewOf(id, "/app"));
+  apps().open({ ...viewOf("a", "/settings"), view: "settings" });
+  expect(live()).toEqual(["a/app", "b/app", "c/app", "a/settings"]);
+  apps().minimize();
+  apps().resume("a");
+  expect(shown()).toEqual(["a", "settings"]);
+  apps().resume("a", "app");
+  apps().minimize();
+  apps().resume("a");
+  expect(shown()).toEqual(["a", "app"]);
+  apps().resume("a", "settings");
+  apps().closeSettings("a");
+  expect([...shown(), ...live()]).toEqual(["a", "app", "a/app", "b/app", "c/app"]);
+
+  apps().open({ ...viewOf("a", "/settings"), view: "settings" });
+  apps().open(viewOf("d", "/app"));
+  expect(live()).toEqual(["b/app", "c/app", "d/app"]);
+  apps().open({ ...viewOf("e", "/settings"), view: "settings" });
+  apps().closeSettings("e");
+  expect([apps().target, ...live()]).toEqual([null, "c/app", "d/app"]);
+});
+
 test("only the app that was made large stays so", () => {
   apps().open(viewOf("a"));
   apps().toggleExpanded();

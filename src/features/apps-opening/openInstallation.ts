@@ -31,18 +31,21 @@ export function useOpenInstallationScreen(): (installationId: string, screen: Ap
 interface AppToOpen {
   installationId: string;
   screen?: AppScreen;
+  /** Its settings count too, when they were shown last. */
+  isAsLeft?: boolean;
   /** Whoever has gone elsewhere meanwhile isn't led back. */
   signal?: AbortSignal;
 }
 
 export async function openInstallation(
   client: QueryClient,
-  { installationId, screen = DEFAULT_APP_SCREEN, signal }: AppToOpen,
+  { installationId, screen = DEFAULT_APP_SCREEN, isAsLeft = false, signal }: AppToOpen,
 ): Promise<boolean> {
   const id = normalizeWireId(installationId) ?? installationId;
   const { resume, open } = useOpenAppStore.getState();
   const isNamed = screen.path !== "/" || screen.query !== "" || screen.hash !== "";
-  if (!isNamed && (focusDetachedWindowIfOpen("app", id) || resume(id))) return true;
+  const isOpen = () => (isAsLeft && resume(id)) || focusDetachedWindowIfOpen("app", id) || resume(id, "app");
+  if (!isNamed && isOpen()) return true;
   try {
     const view = await findView(client, id, screen);
     if (signal?.aborted) return false;

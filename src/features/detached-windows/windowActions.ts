@@ -17,12 +17,15 @@ interface WindowAction {
 
 /** Moves what a pane shows between the main window and one of its own. `onMoved` closes the pane that it has left. */
 export function windowActions(surface: WindowSurface, onMoved?: () => void): WindowAction[] {
-  if (isDetachedWindow(surface.kind)) {
+  const isApp = surface.kind === "app";
+  if (isDetachedWindow(surface.kind, surface.id)) {
     return [
       { icon: Minus, label: translate("Свернуть окно"), onClick: minimizeCurrentDetachedWindow },
       {
         icon: PictureInPicture2,
-        label: translate("Вернуть в основное окно"),
+        label: isApp
+          ? translate("Вернуть в основное окно (приложение перезапустится)")
+          : translate("Вернуть в основное окно"),
         onClick: () => void returnDetachedWindowToMain(activeTeam()),
       },
     ];
@@ -32,9 +35,8 @@ export function windowActions(surface: WindowSurface, onMoved?: () => void): Win
     if (openInWindow(surface)) onMoved?.();
     else appToast.error(translate("Браузер заблокировал всплывающее окно"));
   };
-  const label =
-    surface.kind === "app"
-      ? translate("Открыть в отдельном окне (приложение перезапустится)")
-      : translate("Открыть в отдельном окне");
+  const label = isApp
+    ? translate("Открыть в отдельном окне (приложение перезапустится)")
+    : translate("Открыть в отдельном окне");
   return [{ icon: SquareArrowOutUpRight, label, onClick: open }];
 }

@@ -21,7 +21,8 @@ export default function InstalledAppPage() {
     const leaving = new AbortController();
     const app = appId ? { installationId: appId } : parseInstalledAppPath(pathname + search + hash);
     const open = async () => {
-      const isOpen = app !== null && (await openInstallation(client, { ...app, signal: leaving.signal }));
+      const { signal } = leaving;
+      const isOpen = app !== null && (await openInstallation(client, { ...app, isAsLeft: true, signal }));
       // The app may be open in a window of its own.
       const isHere = isOpen && useOpenAppStore.getState().target !== null;
       if (!isHere && !leaving.signal.aborted) void navigate(home, { replace: true });

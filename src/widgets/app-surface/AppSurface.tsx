@@ -9,6 +9,7 @@ import { useInstallationWake } from "@/entities/apps/useInstallationWake";
 import { useInstalledAppToken } from "@/entities/apps/useInstalledAppToken";
 import { findInstalledAppTile, type InstalledAppTile } from "@/features/apps/tiles";
 import { useInstalledAppTiles } from "@/features/apps/useInstalledAppTiles";
+import { useIsDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { isSecurePageUrl } from "@/shared/lib/safeUrl";
@@ -27,9 +28,11 @@ import { useAppStart } from "./useAppStart";
 export function AppSurface({ view, isShown }: { view: AppView; isShown: boolean }) {
   const { t } = useI18n();
   const { teamId, appId, url, title } = view;
+  const isSettings = view.view === "settings";
   const isMobile = useIsMobileLayout();
   const isExpanded = useOpenAppStore((state) => state.isExpanded);
-  const { minimize, close, toggleExpanded } = useOpenAppStore.getState();
+  const isInOwnWindow = useIsDetachedWindow();
+  const { minimize, close, closeSettings, toggleExpanded } = useOpenAppStore.getState();
 
   const { dataUpdatedAt: listedAt } = useInstalledAppsQuery();
   const tile = findInstalledAppTile(useInstalledAppTiles().groups, appId);
@@ -84,12 +87,12 @@ export function AppSurface({ view, isShown }: { view: AppView; isShown: boolean 
         showBackButton={isMobile}
         backLabel={t("Чаты")}
         onBack={minimize}
-        closeLabel={t("Закрыть приложение")}
-        onClose={() => close(appId)}
+        closeLabel={isSettings ? t("Закрыть настройки") : t("Закрыть приложение")}
+        onClose={() => (isSettings ? closeSettings(appId) : close(appId))}
         maximizeLabel={isExpanded ? t("Свернуть приложение") : t("Развернуть приложение")}
         isMaximized={isExpanded}
-        surface={{ kind: "app", id: appId }}
-        onToggleMaximize={() => sidebarModeTransition(toggleExpanded)}
+        surface={isSettings ? undefined : { kind: "app", id: appId }}
+        onToggleMaximize={isInOwnWindow ? undefined : () => sidebarModeTransition(toggleExpanded)}
         actions={
           <>
             {!isMobile && (
@@ -145,6 +148,9 @@ function useLeaveLostSettings(
   const url = tile && installedAppUrl(tile.app, "/");
   const title = tile?.name ?? "";
   useEffect(() => {
-    if (isLost && url) useOpenAppStore.getState().open({ teamId, appId, title, url, view: "app" });
+    if (!isLost || !url) return;
+    const { resume, open, closeSettings } = useOpenAppStore.getState();
+    if (!resume(appId, "app")) open({ teamId, appId, title, url, view: "app" });
+    closeSettings(appId);
   }, [isLost, teamId, appId, title, url]);
 }

@@ -48,10 +48,10 @@ export default function AppSurfaceHost({ onCover }: AppSurfaceHostProps) {
         )}
       >
         {live.map((view) => {
-          const isShown = view.appId === target?.appId;
+          const isShown = view.appId === target?.appId && view.view === target.view;
           return (
             <div
-              key={view.appId}
+              key={`${view.view} ${view.appId}`}
               hidden={!isShown}
               data-app-surface-live={isShown ? undefined : "minimized"}
               className="pointer-events-auto col-start-2 row-start-1 h-full min-w-0"

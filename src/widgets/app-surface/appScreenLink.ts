@@ -5,7 +5,10 @@ import { frameReportedScreen } from "@/widgets/app-frame/useAppFrameMessages";
 /** A link to what the app shows now. */
 export function appScreenLink(installationId: string): string {
   const frames = document.querySelectorAll<HTMLIFrameElement>("iframe[data-qlo-installation-id]");
-  const frame = [...frames].find(({ dataset }) => dataset.qloInstallationId === installationId);
+  // The app lies hidden while its settings are shown.
+  const frame = [...frames].find(
+    (frame) => frame.dataset.qloInstallationId === installationId && !frame.closest("[hidden]"),
+  );
   const screen = (frame && frameReportedScreen(frame)) ?? DEFAULT_APP_SCREEN;
   // Some apps leave in their address what the client has added to it.
   const added = frame && `r=${new URL(frame.src).searchParams.get("r")}`;

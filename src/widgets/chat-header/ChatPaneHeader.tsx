@@ -55,7 +55,7 @@ export function ChatPaneHeader({
 }: ChatPaneHeaderProps) {
   const { t } = useI18n();
   const { showBackButton = false, surface } = pane;
-  const isAlone = useIsDetachedWindow(surface?.kind) && surface !== undefined;
+  const isAlone = useIsDetachedWindow(surface?.kind, surface?.id) && surface !== undefined;
   return (
     <header
       className={mergeClassNames(

@@ -54,6 +54,11 @@ test.each([
   expect([isDetachedWindow(), leavesDetachedWindow(path)]).toEqual([name !== "", isLeft]);
 });
 
+test("a window is for one thing alone, also when others of its kind open over it", () => {
+  window.name = "qlo-app-a1b";
+  expect([isDetachedWindow("app", "A1B"), isDetachedWindow("app", "7")]).toEqual([true, false]);
+});
+
 test.each([
   ["qlo-chat-5", "/chats/5", false],
   ["qlo-chat-5", "/me/chats/5?a#b", false],

@@ -25,15 +25,16 @@ export function parseDetachedWindowName(name: string): { kind: DetachedWindowKin
   return kind && id ? { kind, id } : null;
 }
 
-/** Whether this page runs in such a window; with a kind, in one of that kind. */
-export function isDetachedWindow(kind?: DetachedWindowKind): boolean {
+/** Whether this page runs in such a window; with a kind, in one of that kind, with an id, in the one for just that. */
+export function isDetachedWindow(kind?: DetachedWindowKind, id?: string): boolean {
   const own = parseDetachedWindowName(window.name);
-  return own !== null && (kind === undefined || own.kind === kind);
+  if (!own || (kind && own.kind !== kind)) return false;
+  return id === undefined || detachedWindowKey(own.kind, id) === detachedWindowKey(own.kind, own.id);
 }
 
 /** The same for what is drawn, as the window may become the main one. */
-export const useIsDetachedWindow = (kind?: DetachedWindowKind): boolean =>
-  useDetachedWindowStore(() => isDetachedWindow(kind));
+export const useIsDetachedWindow = (kind?: DetachedWindowKind, id?: string): boolean =>
+  useDetachedWindowStore(() => isDetachedWindow(kind, id));
 
 export function becomeMainWindow(): void {
   window.name = "";
