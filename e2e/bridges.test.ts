@@ -77,6 +77,22 @@ test("a message to the outside arrives once, also when its answer was lost", asy
   expect(await message(page, text).count()).toBe(1);
 });
 
+test("what arrives outside after its page was closed on it isn't offered again", async () => {
+  const text = "Витрина готова";
+  const page = await world.open(dialogPath("messenger", "messenger-6"), { user: "owner" });
+  await page.locator("input[type=file]").first().setInputFiles(PICTURE);
+  const path = `${bridgePath("messenger")}/threads/*/messages`;
+  await world.service.control("POST", "/rules", { method: "POST", path, hold: true });
+  await world.service.control("POST", "/sockets/stall", { for_ms: 60_000 });
+  await write(page, text);
+  await expect.poll(() => world.service.control("GET", "/rules")).toMatchObject([{ hits: 1 }]);
+  await page.reload();
+  await message(page, text).waitFor();
+  const isUnsent = () => Object.keys(localStorage).some((key) => key.startsWith("qlo-thread-outbox"));
+  await expect.poll(() => page.evaluate(isUnsent)).toBe(false);
+  expect(await message(page, text).count()).toBe(1);
+});
+
 test("a bridge left in one browser goes in the other", async () => {
   const page = await world.open(dialogPath("messenger", "messenger-2"), { user: "owner" });
   await field(page).waitFor();

@@ -1,4 +1,5 @@
 import type { MessageAttachment } from "@/entities/attachments/records";
+import { number, type Parsed, record, text } from "@/shared/lib/wire/record";
 import type { ThreadMessage } from "./records";
 import { toFieldText } from "./text";
 
@@ -6,40 +7,46 @@ import { toFieldText } from "./text";
 export const isUnsent = ({ status }: { status?: string }): boolean =>
   status === "pending" || status === "failed";
 
-const MATCH_WINDOW_MS = 2500;
+/** The newest message that a conversation had when another was first sent there, by the service's clock. */
+export type SentAfter = Parsed<typeof parseSentAfter>;
+export const parseSentAfter = record({ id: text("id"), createdAt: number("createdAt") });
+
+export interface SentRow {
+  row: ThreadMessage;
+  /** Missing while no request can have brought it to the service. */
+  sentAfter?: SentAfter;
+}
 
 /**
  * Whether the service's message is the one that was sent from here, judged by what it says: for services
- * and answers that don't hand the marker back.
+ * and answers that don't hand the marker back. It may arrive however late.
  */
-export function matchPendingMessage(
-  pending: ThreadMessage,
-  server: ThreadMessage,
-  windowMs = MATCH_WINDOW_MS,
-): boolean {
-  if (server.clientId || (pending.status !== "pending" && pending.status !== "failed")) return false;
+export function matchPendingMessage({ row: pending, sentAfter }: SentRow, server: ThreadMessage): boolean {
+  if (server.clientId || !isUnsent(pending) || !sentAfter) return false;
   if (pending.type !== "message" || server.type !== "message") return false;
-  if (Math.abs(pending.createdAt - server.createdAt) > windowMs) return false;
+  if (server.id === sentAfter.id || secondOf(server) < secondOf(sentAfter)) return false;
 
-  const [text, serverText] = [pending.text.trim(), toFieldText(server.text).trim()];
-  if (text && serverText && text !== serverText) return false;
+  const serverText = toFieldText(server.text).trim();
+  if (pending.text.trim() !== serverText && !(server.isPartial && !serverText)) return false;
   if (server.sticker !== undefined && (server.sticker?.id ?? null) !== (pending.sticker?.id ?? null))
     return false;
   if ((server.replyToId ?? null) !== (pending.replyToId ?? null)) return false;
   return isSameAuthor(pending, server) && haveSameFiles(pending, server);
 }
 
-/** The index of the earliest one sent among those that match. */
-export function pickPendingMatch(rows: readonly ThreadMessage[], server: ThreadMessage): number {
-  let best = -1;
-  let bestSeq = Number.POSITIVE_INFINITY;
-  rows.forEach((row, index) => {
-    const seq = row.sendSeq ?? Number.POSITIVE_INFINITY;
-    if ((best !== -1 && seq >= bestSeq) || !matchPendingMessage(row, server)) return;
-    best = index;
-    bestSeq = seq;
-  });
-  return best;
+/** Some lists know only seconds. */
+const secondOf = ({ createdAt }: { createdAt: number }) => Math.floor(createdAt / 1000);
+
+/**
+ * The index of the one whose request is under way, or else of the first to be sent, among those that match. So one that
+ * arrives never stands for two: the answer to that request will name it too.
+ */
+export function pickPendingMatch(sent: readonly SentRow[], server: ThreadMessage): number {
+  const rank = ({ row }: SentRow) => Number(row.status === "failed");
+  const [best] = sent
+    .filter((message) => matchPendingMessage(message, server))
+    .sort((a, b) => rank(a) - rank(b) || (a.row.sendSeq ?? 0) - (b.row.sendSeq ?? 0));
+  return best ? sent.indexOf(best) : -1;
 }
 
 export function findPendingByClientMarker(rows: readonly ThreadMessage[], server: ThreadMessage): number {
@@ -64,5 +71,5 @@ function isSameAuthor(a: ThreadMessage, b: ThreadMessage): boolean {
 function haveSameFiles(pending: ThreadMessage, server: ThreadMessage): boolean {
   const sent = buildAttachmentSignature(pending.attachments);
   const came = buildAttachmentSignature(server.attachments);
-  return came ? !sent || sent === came : !sent || server.isPartial;
+  return sent === came || (server.isPartial && !came);
 }

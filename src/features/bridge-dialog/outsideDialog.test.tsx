@@ -86,3 +86,17 @@ test("a bridge says that its app stands still, and offers no quotes that it does
   await vi.waitFor(() => expect(bridge?.installation?.isStopped).toBe(true));
   expect(canQuote).toBe(false);
 });
+
+test("of equal letters each stands there once, whatever the clocks say, and only the one that was cut off waits", async () => {
+  await control("POST", "/clock", { advance: 3_600_000 });
+  await openDialog("messenger", "messenger-6");
+  await vi.waitFor(() => expect(data.messages).toMatchObject({ isLive: true, isLoading: false }));
+  const before = texts().length;
+  const path = "/client-api/bridges/*/threads/*/messages";
+  const states = () => data.messages.list.slice(before).map(({ status }) => status);
+  for (const outcome of [{ lose: true }, { drop: true }, { delay_ms: 100 }]) {
+    await control("POST", "/rules", { method: "POST", path, ...outcome });
+    await data.act.sendMessage({ text: "Спасибо" }).catch(() => {});
+  }
+  await vi.waitFor(() => expect(states().sort()).toEqual(["failed", "sent", "sent"]));
+});
