@@ -41,7 +41,12 @@ const parseThreadDraft = record({
 });
 
 export type EditDraft = Parsed<typeof parseEditDraft>;
-const parseEditDraft = record({ text: text("text"), updatedAt: number("updatedAt").or(0) });
+const parseEditDraft = record({
+  text: text("text"),
+  updatedAt: number("updatedAt").or(0),
+  /** What the message said when this was begun. Missing once the user has wanted it saved. */
+  upon: text("upon").optional,
+});
 
 interface ThreadDraftsState {
   /** By `conversationKey`. */
@@ -67,7 +72,8 @@ interface ThreadDraftsState {
 
 interface ThreadEditDraftsState {
   drafts: Drafts<EditDraft>;
-  setEditDraft(teamId: string, threadId: string, messageId: string, text: string): void;
+  setEditDraft(teamId: string, threadId: string, messageId: string, text: string, upon?: string): void;
+  findEditDraft(teamId: string, threadId: string, messageId: string): EditDraft | undefined;
   getEditDraft(teamId: string, threadId: string, messageId: string): string | undefined;
   clearEditDraft(teamId: string, threadId: string, messageId: string): void;
   clearAll(): void;
@@ -237,11 +243,13 @@ export const useThreadEditDraftsStore = create<ThreadEditDraftsState>()((set, ge
   return {
     drafts: editDraftsStorage.read(),
 
-    setEditDraft(teamId, threadId, messageId, text) {
+    setEditDraft(teamId, threadId, messageId, text, upon) {
       // Whole: saved later, a cut one would take the end of the message that everybody has.
-      change(keyOf(teamId, threadId, messageId), text ? { text, updatedAt: Date.now() } : undefined);
+      const draft = withoutAbsent<EditDraft>({ text, updatedAt: Date.now(), upon });
+      change(keyOf(teamId, threadId, messageId), text ? draft : undefined);
     },
-    getEditDraft: (teamId, threadId, messageId) => get().drafts[keyOf(teamId, threadId, messageId)]?.text,
+    findEditDraft: (teamId, threadId, messageId) => get().drafts[keyOf(teamId, threadId, messageId)],
+    getEditDraft: (...message) => get().findEditDraft(...message)?.text,
     clearEditDraft: (teamId, threadId, messageId) => change(keyOf(teamId, threadId, messageId), undefined),
 
     clearAll() {

@@ -224,6 +224,25 @@ test("a correction that is read from the disk only when its edit is open shows t
   expect(field().value).toBe("Нет, в два");
 });
 
+test.each([
+  ["other words", "Да, @[user:3]!", "Конечно да, @[user:3]", "Конечно да, @Ольга Ким!"],
+  ["the same words", "Нет, @[user:3]", "Конечно, @[user:3]", "Конечно, @Ольга Ким"],
+])(
+  "a correction that was begun and left doesn't undo a later one of %s from elsewhere",
+  async (_name, left, newest, shown) => {
+    await show("1");
+    await press("ArrowUp");
+    await type(left.replace("@[user:3]", "@Ольга Ким"));
+    await show("2");
+    const { messages } = conversation.store.getState();
+    const corrected = messages.map((row) => (row.id === "mine" ? { ...row, text: newest } : row));
+    await act(async () => conversation.store.setState({ messages: corrected }));
+    await show("1");
+    await press("ArrowUp");
+    expect(field().value).toBe(shown);
+  },
+);
+
 test("a refused correction never comes into the field by itself, and its notice leads back to it", async () => {
   const told = vi.spyOn(appToast, "withAction").mockReturnValue("toast");
   const answer = laterAnswer();
@@ -235,7 +254,7 @@ test("a refused correction never comes into the field by itself, and its notice 
   expect([composer.editingMessageId, field().value]).toEqual([null, ""]);
   await type("А ты");
 
-  expect(told).toHaveBeenCalledWith("error", "Не удалось изменить сообщение", expect.anything());
+  expect(told).toHaveBeenCalledWith("error", "Не удалось изменить сообщение «Нет»", expect.anything());
   const { label, onClick } = told.mock.lastCall?.[2].action ?? expect.fail("nothing to press");
   expect(label).toBe("Изменить");
   await show("2");
