@@ -6,7 +6,6 @@ import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { findNew, makeOnce } from "@/shared/lib/http/makeOnce";
 import { pathSegment } from "@/shared/lib/http/pathSegment";
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { mergeFields } from "@/shared/lib/merge/mergeList";
 import { requestTeamData, requestTeamRecord } from "@/shared/lib/session/requestTeam";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
@@ -72,16 +71,18 @@ export async function createAgent(teamId: string, settings: AgentSettings): Prom
   );
 }
 
-/** Saves what differs from `before`, and gives what holds then: what others have changed meanwhile stays. */
+/** `join` puts the changes together with what others have changed meanwhile. Gives what holds then. */
 export async function updateAgent(
   teamId: string,
   agentId: string,
-  before: AgentSettings,
-  settings: AgentSettings,
+  join: (newest: AgentSettings) => AgentSettings,
 ): Promise<AgentSettings> {
-  const merged = mergeFields(before, settings, await fetchAgent(teamId, agentId));
-  await requestTeamData(teamId, agentPath(agentId), { method: "PATCH", body: settingsToWire(merged) });
-  return merged;
+  const save = async () => {
+    const joined = join(await fetchAgent(teamId, agentId));
+    await requestTeamData(teamId, agentPath(agentId), { method: "PATCH", body: settingsToWire(joined) });
+    return joined;
+  };
+  return makeOnce(save, save);
 }
 
 export async function deleteAgent(teamId: string, agentId: string): Promise<void> {

@@ -83,7 +83,8 @@ export async function patchBridge(
       users: members.userIds.map((id) => ({ id: toWireId(id) })),
     }),
   };
-  return requestTeamRecord(teamId, bridgePath(bridgeId), parseBridge, { method: "PATCH", body });
+  const save = () => requestTeamRecord(teamId, bridgePath(bridgeId), parseBridge, { method: "PATCH", body });
+  return makeOnce(save, save);
 }
 
 /** Null takes the picture away. */

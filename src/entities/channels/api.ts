@@ -107,19 +107,21 @@ export function mergeChannelSettings(
   return { ...merged, userIds, agentIds };
 }
 
-/** Saves what differs from `before`, and gives what holds then: what others have changed meanwhile stays. */
+/** `join` puts the changes together with what others have changed meanwhile. Gives what holds then. */
 export async function updateTeamChannel(
   teamId: string,
   channelId: string,
-  before: ChannelSettings,
-  settings: ChannelSettings,
+  join: (newest: ChannelSettings) => ChannelSettings,
 ): Promise<ChannelSettings> {
-  const newest = (await listTeamChannels(teamId)).find(({ id }) => id === channelId);
-  if (!newest) throw new ToldError(translate("Канал не найден или недоступен."));
-  const merged = mergeChannelSettings(before, settings, newest);
-  const body = { ...settingsToWire(merged), user_admin_ids: merged.adminIds.map(toWireId) };
-  await requestTeamData(teamId, channelPath(channelId), { method: "PATCH", body });
-  return merged;
+  const save = async () => {
+    const newest = (await listTeamChannels(teamId)).find(({ id }) => id === channelId);
+    if (!newest) throw new ToldError(translate("Канал не найден или недоступен."));
+    const joined = join(newest);
+    const body = { ...settingsToWire(joined), user_admin_ids: joined.adminIds.map(toWireId) };
+    await requestTeamData(teamId, channelPath(channelId), { method: "PATCH", body });
+    return joined;
+  };
+  return makeOnce(save, save);
 }
 
 export async function deleteTeamChannel(teamId: string, channelId: string): Promise<void> {

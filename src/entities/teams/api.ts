@@ -75,7 +75,8 @@ export async function updateTeam({
   if (name !== undefined) body.set("name", name);
   if (description !== undefined) body.set("description", description);
   if (avatar) body.set("avatar", await normalizeAvatarImage(avatar));
-  const changed = asRecord(await requestAccount(teamPath(id), { method: "PATCH", body }));
+  const save = () => requestAccount(teamPath(id), { method: "PATCH", body });
+  const changed = asRecord(await makeOnce(save, save));
   return {
     id,
     name: asText(changed?.name) ?? name ?? "",

@@ -1,11 +1,12 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
-import { updateTeam } from "@/entities/teams/api";
+import { getTeam, updateTeam } from "@/entities/teams/api";
 import { teamCache } from "@/entities/teams/cache";
 import type { Team } from "@/entities/teams/records";
 import { useTeamsStore } from "@/entities/teams/store";
 import { uploadErrorText } from "@/entities/uploads/texts";
 import { isAbortError } from "@/shared/lib/async/abort";
+import { failureText } from "@/shared/lib/http/failureText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { bustImageCache } from "@/shared/lib/media-cache/bustImageCache";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
@@ -17,25 +18,19 @@ import { UnsavedChangesBar } from "@/shared/ui/settings/UnsavedChangesBar";
 import { useCenteredFixedStyle } from "@/shared/ui/settings/useCenteredFixedStyle";
 import { TextareaField } from "@/shared/ui/TextareaField";
 import { ValidatedTextField } from "@/shared/ui/ValidatedTextField";
+import { useItemEdits } from "@/widgets/catalog-items/useItemEdits";
 
 const NAME_MAX_LENGTH = 50;
 
-/** Only what was changed here: the rest follows what others save. */
-interface Edits {
-  name?: string;
-  description?: string;
-  avatar?: File;
-}
+const textsOf = ({ name, description }: Team) => ({ name, description });
 
 export function TeamProfileCard({ team }: { team: Team }) {
   const { t } = useI18n();
   const client = useQueryClient();
-  const [edits, setEdits] = useState<Edits>({});
+  const { values, isChanged, change, discard, join, settle } = useItemEdits(textsOf(team));
+  const [avatar, setAvatar] = useState<File>();
   const [cancelled, setCancelled] = useState(0);
   const { containerRef, style } = useCenteredFixedStyle();
-  const { name = team.name, description = team.description, avatar } = edits;
-  const isDirty =
-    name.trim() !== team.name.trim() || description !== team.description || avatar !== undefined;
   const checkName = createTextValidator({
     maxLength: NAME_MAX_LENGTH,
     requiredMessage: t("Название не может быть пустым"),
@@ -43,29 +38,29 @@ export function TeamProfileCard({ team }: { team: Team }) {
 
   const { mutate, isPending } = useMutation({
     ...OWN_ERROR_MUTATION,
-    mutationFn: (sent: Edits) => updateTeam({ id: team.id, ...sent, name: sent.name?.trim() }),
-    onSuccess(saved, sent) {
-      const look = {
-        name: sent.name?.trim() ?? team.name,
-        avatarUrl: saved.avatarUrl && bustImageCache(saved.avatarUrl),
-      };
-      const { description = team.description } = sent;
-      teamCache.applyTeamPatch(client, team.id, { ...look, description });
-      useTeamsStore.getState().change(team.id, { ...look, avatarUrl: look.avatarUrl ?? undefined });
-      // What was typed meanwhile stays.
-      setEdits((now) => ({
-        name: now.name === sent.name ? undefined : now.name,
-        description: now.description === sent.description ? undefined : now.description,
-        avatar: now.avatar === sent.avatar ? undefined : now.avatar,
-      }));
+    async mutationFn() {
+      const joined = join(textsOf(await getTeam(team.id)));
+      const texts = { ...joined, name: joined.name.trim() };
+      const { avatarUrl } = await updateTeam({ id: team.id, ...texts, avatar });
+      settle(texts);
+      // Another one may have been chosen meanwhile.
+      setAvatar((now) => (now === avatar ? undefined : now));
+      return { ...texts, avatarUrl: avatarUrl && bustImageCache(avatarUrl) };
+    },
+    onSuccess(saved) {
+      teamCache.applyTeamPatch(client, team.id, saved);
+      const { name, avatarUrl } = saved;
+      useTeamsStore.getState().change(team.id, { name, avatarUrl: avatarUrl ?? undefined });
       appToast.success(t("Тима сохранена"));
     },
     onError(error) {
-      if (!isAbortError(error)) appToast.error(uploadErrorText(error, t("Ошибка при сохранении тимы")));
+      if (isAbortError(error)) return;
+      appToast.error(uploadErrorText(error, failureText(error, t("Ошибка при сохранении тимы"))));
     },
   });
   const cancel = () => {
-    setEdits({});
+    discard();
+    setAvatar(undefined);
     setCancelled((count) => count + 1);
   };
 
@@ -77,16 +72,16 @@ export function TeamProfileCard({ team }: { team: Team }) {
             aria-label={t("Название тимы")}
             placeholder={t("Название тимы")}
             maxLength={NAME_MAX_LENGTH}
-            value={name}
+            value={values.name}
             validate={checkName}
-            onValueChange={(name) => setEdits((now) => ({ ...now, name }))}
+            onValueChange={(name) => change({ name })}
           />
         </SettingsSection>
         <SettingsSection id="teamDescription" title={t("Описание")} subtitle={t("Краткое описание тимы")}>
           <TextareaField
             aria-label={t("Описание")}
-            value={description}
-            onValueChange={(description) => setEdits((now) => ({ ...now, description }))}
+            value={values.description}
+            onValueChange={(description) => change({ description })}
           />
         </SettingsSection>
         <SettingsSection
@@ -99,19 +94,19 @@ export function TeamProfileCard({ team }: { team: Team }) {
               shape="square"
               initialAvatar={team.avatarUrl}
               onDrop={(avatar, error) => {
-                if (avatar) setEdits((now) => ({ ...now, avatar }));
+                if (avatar) setAvatar(avatar);
                 else if (error) appToast.error(error);
               }}
             />
           }
         />
       </SettingsCard>
-      {isDirty && (
+      {(isChanged || avatar) && (
         <UnsavedChangesBar
           style={style}
           isSaving={isPending}
-          disableSave={checkName(name) !== true}
-          onSave={() => mutate(edits)}
+          disableSave={checkName(values.name) !== true}
+          onSave={() => mutate()}
           onCancel={cancel}
         />
       )}

@@ -19,7 +19,7 @@ import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { MultiSelect } from "@/shared/ui/pickers/MultiSelect";
 import { SettingsSection } from "@/shared/ui/settings/SettingsCard";
 import { CatalogItemForm } from "@/widgets/catalog-items/CatalogItemForm";
-import { useItemEdits } from "@/widgets/catalog-items/useItemEdits";
+import { type ItemEdits, useItemEdits } from "@/widgets/catalog-items/useItemEdits";
 
 interface AgentSettingsFormProps {
   teamId: string;
@@ -45,11 +45,13 @@ export function AgentSettingsForm({ teamId, agentId }: AgentSettingsFormProps) {
       saved={agent}
       isExisting
       submission={update}
-      onSubmit={(settings) =>
-        update.mutate(
-          { before: agent, settings },
-          { onSuccess: () => appToast.success(t("Настройки агента сохранены")) },
-        )
+      onSubmit={({ join, settle }) =>
+        update.mutate(join, {
+          onSuccess(saved) {
+            settle(saved);
+            appToast.success(t("Настройки агента сохранены"));
+          },
+        })
       }
       actions={(isBusy) => <ExistingAgentActions teamId={teamId} agent={agent} isBusy={isBusy} />}
     />
@@ -80,8 +82,8 @@ export function NewAgentForm({ teamId, kindId, texts, onCreated }: NewAgentFormP
       teamId={teamId}
       saved={{ name: "", description: "", adminIds: [], ...texts, kindId: first?.id ?? "" }}
       submission={creation}
-      onSubmit={(settings) =>
-        creation.mutate(settings, {
+      onSubmit={({ values }) =>
+        creation.mutate(values, {
           onSuccess(agent) {
             appToast.success(t("Агент подключён"));
             if (!agent.settingUrl) appToast.warning(t("У агента нет страницы настроек"));
@@ -104,13 +106,14 @@ interface AgentFormProps {
   saved: AgentSettings;
   isExisting?: boolean;
   submission: { isPending: boolean; error: Error | null };
-  onSubmit: (settings: AgentSettings) => void;
+  onSubmit: (edits: ItemEdits<AgentSettings>) => void;
   actions?: (isBusy: boolean) => ReactNode;
 }
 
 function AgentForm({ teamId, saved, isExisting = false, submission, onSubmit, actions }: AgentFormProps) {
   const { t } = useI18n();
-  const { values, isChanged, change } = useItemEdits<AgentSettings>(saved);
+  const edits = useItemEdits<AgentSettings>(saved);
+  const { values, isChanged, change } = edits;
   const { isPending, error } = submission;
   return (
     <CatalogItemForm
@@ -124,7 +127,7 @@ function AgentForm({ teamId, saved, isExisting = false, submission, onSubmit, ac
       isComplete={values.kindId !== "" && (!isExisting || isChanged)}
       isBusy={isPending}
       submitLabel={isExisting ? t("Сохранить") : t("Подключить")}
-      onSubmit={() => onSubmit(values)}
+      onSubmit={() => onSubmit(edits)}
       error={error && agentErrorText(error, "Не удалось сохранить настройки агента")}
       actions={actions?.(isPending)}
     >

@@ -1,12 +1,13 @@
 import { FileText } from "lucide-react";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { usePatchBridge } from "@/entities/bridges/mutations";
+import { useEffect, useEffectEvent, useRef } from "react";
 import type { Bridge } from "@/entities/bridges/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
 import { Textarea } from "@/shared/ui/Textarea";
+import { useItemEdits } from "@/widgets/catalog-items/useItemEdits";
 import { bridgeSaveErrorText } from "./saveErrorText";
+import { useDescribeBridge } from "./useDescribeBridge";
 
 const SAVE_AFTER_MS = 800;
 
@@ -35,34 +36,20 @@ export function BridgeDescription({ bridge, canManage }: { bridge: Bridge; canMa
 /** Saves by itself, at the latest when it goes from the screen. Key it by the bridge. */
 export function DescriptionField({ bridgeId, saved }: { bridgeId: string; saved: string }) {
   const { t } = useI18n();
-  /** Null: what is stored. */
-  const [typed, setTyped] = useState<string | null>(null);
-  const [before, setBefore] = useState(saved);
-  if (saved !== before) {
-    setBefore(saved);
-    // Somebody else's words are shown, but never in place of those that are being written.
-    if (typed?.trim() === before.trim()) setTyped(null);
-  }
-
-  const sent = useRef<string | null>(null);
+  const { values, isChanged, change, join, settle } = useItemEdits({ description: saved });
+  const { description } = values;
   const isShown = useRef(true);
-  const { mutate, error } = usePatchBridge(bridgeId, {
-    onError(failure) {
-      sent.current = null;
-      if (!isShown.current) appToast.error(bridgeSaveErrorText(failure));
-    },
+  const { mutate, error } = useDescribeBridge(bridgeId, (failure) => {
+    if (!isShown.current) appToast.error(bridgeSaveErrorText(failure));
   });
   const save = useEffectEvent(() => {
-    const description = typed?.trim();
-    if (description === undefined || description === saved.trim() || description === sent.current) return;
-    sent.current = description;
-    mutate({ description });
+    if (isChanged) mutate(join, { onSuccess: settle });
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each letter puts it off
   useEffect(() => {
-    if (typed === null) return;
     const timer = setTimeout(save, SAVE_AFTER_MS);
     return () => clearTimeout(timer);
-  }, [typed]);
+  }, [description]);
   useEffect(() => {
     isShown.current = true;
     return () => {
@@ -75,11 +62,11 @@ export function DescriptionField({ bridgeId, saved }: { bridgeId: string; saved:
     <>
       <Textarea
         rows={3}
-        value={typed ?? saved}
+        value={description}
         placeholder={t("Для чего этот мост")}
         aria-label={t("Описание моста")}
         aria-invalid={error ? true : undefined}
-        onChange={({ target }) => setTyped(target.value)}
+        onChange={({ target }) => change({ description: target.value })}
       />
       {error && (
         <p role="alert" className="mt-1 text-destructive text-xs">

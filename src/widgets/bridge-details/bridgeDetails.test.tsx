@@ -12,13 +12,17 @@ import { DescriptionField } from "./BridgeDescription";
 import { changedLists } from "./useBridgeMembers";
 
 const sent: unknown[] = [];
+/** What the service knows of the bridge. */
+let stored: { description: string };
 beforeEach(() => {
   sent.length = 0;
+  stored = { description: "Почта" };
   provideTestToken();
   useTeamsStore.setState({ activeWorkspaceId: "default" });
   vi.stubGlobal("fetch", async (url: string, { body }: RequestInit = {}) => {
     if (body) sent.push([url.split("/").at(-1), JSON.parse(String(body))]);
-    return Response.json({ data: { id: "b1", ...JSON.parse(String(body ?? "{}")) } });
+    Object.assign(stored, JSON.parse(String(body ?? "{}")));
+    return Response.json({ data: { id: "b1", ...stored } });
   });
 });
 
@@ -54,6 +58,17 @@ test("what somebody else writes never takes the place of one's own words", async
   await type(host, "Наш ящик");
   await show(fieldOf("b1", "Чужой ящик"));
   expect(shown()).toBe("Наш ящик");
+});
+
+test("two who describe a bridge at once both stand there", async () => {
+  const { host, show } = await showOnTestPage(fieldOf("b1", "Почта"));
+  stored.description = "Вся почта";
+  await type(host, "Почта пекарен ");
+  await act(() => vi.waitFor(() => expect(stored.description).toBe("Вся почта пекарен")));
+  await act(() => vi.waitFor(() => expect(host.querySelector("textarea")?.value).toBe("Вся почта пекарен")));
+  await show(fieldOf("b1", stored.description));
+  await type(host, "Почта пекарен");
+  await act(() => vi.waitFor(() => expect(stored.description).toBe("Почта пекарен")));
 });
 
 function SavedBridge() {
