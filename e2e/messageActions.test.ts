@@ -295,24 +295,28 @@ test("a marked part of a numbered list is copied and quoted with its numbers", a
     .waitFor();
 });
 
-test("a message deleted without a network is gone for everybody once any chat is open again", async () => {
+test("what was corrected and deleted without a network is so for everybody once any chat is open again", async () => {
   const page = await world.open(world.place("team").path, { user: "owner" });
-  await write(page, "Лишнее");
-  const isThere = async () =>
-    JSON.stringify(
-      await world.service.control("GET", `/as/owner/client-api${world.place("team").path}/messages`),
-    ).includes("Лишнее");
-  await expect.poll(isThere).toBe(true);
+  const colleague = await world.open(world.place("team").path, { user: "admin" });
+  for (const text of ["Лишнее", "Встреча в час"]) {
+    await write(page, text);
+    await message(colleague, text).waitFor();
+  }
   const profile = page.context();
   await message(page, "Лишнее").click({ button: "right" });
   await page.getByRole("menuitem", { name: "Удалить" }).click();
   await profile.setOffline(true);
   await page.getByRole("alertdialog").getByRole("button", { name: "Удалить" }).click();
   await message(page, "Лишнее").waitFor({ state: "detached" });
+  await field(page).press("ArrowUp");
+  await field(page).fill("Встреча в два");
+  await field(page).press("Enter");
+  await message(page, "Встреча в два").waitFor();
   await page.close();
-  expect(await isThere()).toBe(true);
+  await message(colleague, "Встреча в час").waitFor();
 
   await profile.setOffline(false);
   await (await profile.newPage()).goto(world.url + world.place("dev-1").path);
-  await expect.poll(isThere).toBe(false);
+  await message(colleague, "Встреча в два").waitFor();
+  await message(colleague, "Лишнее").waitFor({ state: "detached" });
 });

@@ -108,7 +108,7 @@ test("a refused correction leaves the message alone that was begun behind it", a
   await field(page).press("Enter");
   await expect.poll(arrived).toEqual(["В час"]);
   await isSent(page);
-  const rule = { method: "PATCH", path: "/client-api/**", status: 503, times: 1 };
+  const rule = { method: "PATCH", path: "/client-api/**", status: 403, times: 1 };
   await world.service.control("POST", "/rules", rule);
   await field(page).press("ArrowUp");
   await page.keyboard.type(" дня");

@@ -2729,10 +2729,10 @@ const messages: Record<string, string> = {
   "Сначала отправьте сообщение, на которое отвечаете": "Send the message you’re replying to first",
   "Превышено время ожидания": "Timed out",
   "Не удалось отправить стикер": "Couldn’t send the sticker",
-  "Сообщение изменилось, пока не было сети — ваша правка не отправлена":
-    "The message changed while you were offline — your edit wasn’t sent",
-  "Сообщение изменено другим участником — ваша правка отменена.":
-    "Someone else changed the message — your edit was discarded.",
+  "Сообщение «{{name}}» изменилось, пока не было сети — ваша правка не отправлена":
+    "The message “{{name}}” changed while you were offline — your edit wasn’t sent",
+  "Не удалось изменить сообщение «{{name}}»": "Couldn’t edit the message “{{name}}”",
+  "Не удалось удалить сообщение «{{name}}»": "Couldn’t delete the message “{{name}}”",
   "Стикеры пока недоступны на этом сервере": "Stickers aren’t available on this server yet",
   "Загружаем паки": "Loading packs",
   "Не удалось загрузить стикеры": "Couldn’t load stickers",
@@ -3520,6 +3520,7 @@ const messages: Record<string, string> = {
   "Не удалось изменить закрепление чата": "Couldn’t pin or unpin the chat",
   "Свернуть окно": "Minimize window",
   "Вернуть в основное окно": "Return to the main window",
+  "Вернуть в основное окно (приложение перезапустится)": "Return to the main window (the app will restart)",
   "Браузер заблокировал всплывающее окно": "The browser blocked the pop-up",
   "Открыть в отдельном окне": "Open in a separate window",
   Папки: "Folders",

@@ -2738,10 +2738,10 @@ const messages: Record<string, string> = {
   "Сначала отправьте сообщение, на которое отвечаете": "Avval siz javob berayotgan xabarni yuboring",
   "Превышено время ожидания": "Kutish vaqti tugadi",
   "Не удалось отправить стикер": "Stikerni yuborib boʻlmadi",
-  "Сообщение изменилось, пока не было сети — ваша правка не отправлена":
-    "Tarmoq boʻlmaganda xabar oʻzgardi — tahriringiz yuborilmadi",
-  "Сообщение изменено другим участником — ваша правка отменена.":
-    "Xabarni boshqa ishtirokchi oʻzgartirdi — tahriringiz bekor qilindi.",
+  "Сообщение «{{name}}» изменилось, пока не было сети — ваша правка не отправлена":
+    "Tarmoq boʻlmaganda «{{name}}» xabari oʻzgardi — tahriringiz yuborilmadi",
+  "Не удалось изменить сообщение «{{name}}»": "«{{name}}» xabarini oʻzgartirib boʻlmadi",
+  "Не удалось удалить сообщение «{{name}}»": "«{{name}}» xabarini oʻchirib boʻlmadi",
   "Стикеры пока недоступны на этом сервере": "Bu serverda stikerlar hozircha yoʻq",
   "Загружаем паки": "Toʻplamlar yuklanmoqda",
   "Не удалось загрузить стикеры": "Stikerlarni yuklab boʻlmadi",
@@ -3525,6 +3525,8 @@ const messages: Record<string, string> = {
   "Не удалось изменить закрепление чата": "Chat qadalishini oʻzgartirib boʻlmadi",
   "Свернуть окно": "Oynani yigʻish",
   "Вернуть в основное окно": "Asosiy oynaga qaytarish",
+  "Вернуть в основное окно (приложение перезапустится)":
+    "Asosiy oynaga qaytarish (ilova qayta ishga tushadi)",
   "Браузер заблокировал всплывающее окно": "Brauzer qalqib chiquvchi oynani blokladi",
   "Открыть в отдельном окне": "Alohida oynada ochish",
   Папки: "Jildlar",

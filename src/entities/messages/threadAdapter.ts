@@ -139,6 +139,8 @@ export const messagesTopicOf = ({ adapter, scope }: MessagesPlace): string =>
 export interface ThreadAdapter {
   /** Of a workspace's conversations. */
   resource?: ThreadResource;
+  /** Of a dialog that only its bridge knows. The key of the conversation has these ids in small letters. */
+  dialog?: { bridgeId: string; dialogId: string };
   topics: { body(threadId: ThreadId, streamId: string | null): string };
   resolveIntent(event: string): ThreadIntentKind | null;
   /** Null for what can't be read; never throws. */

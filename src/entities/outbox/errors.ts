@@ -1,4 +1,3 @@
-import type { ThreadMessage } from "@/entities/messages/records";
 import { ToldError } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 
@@ -10,8 +9,10 @@ export class RefusedError extends ToldError {}
 
 /** While a correction waited for the network, another device has changed the message: its words stay. */
 export class OutdatedEditError extends RefusedError {
-  constructor() {
-    super(translate("Сообщение изменилось, пока не было сети — ваша правка не отправлена"));
+  constructor(name: string) {
+    super(
+      translate("Сообщение «{{name}}» изменилось, пока не было сети — ваша правка не отправлена", { name }),
+    );
   }
 }
 
@@ -42,17 +43,5 @@ export class WaitsForNetworkError extends ToldError {
 
   constructor(cause?: unknown) {
     super(translate("Нет сети — уйдёт само, когда появится"), { cause });
-  }
-}
-
-/** An edit was refused, and somebody else had changed the message by then: their version stays. */
-export class ConcurrentEditYieldedError extends Error {
-  override readonly name = "ConcurrentEditYieldedError";
-
-  constructor(
-    readonly messageId: string,
-    readonly remoteVersion: ThreadMessage,
-  ) {
-    super(`Concurrent edit yielded for message ${messageId}`);
   }
 }

@@ -47,6 +47,7 @@ function createOutsideDialog(teamId: string, bridgeId: string, dialogId: string)
   const { takeFiles, files } = createOutsideFiles(teamId, key);
 
   const adapter: ThreadAdapter = {
+    dialog: { bridgeId, dialogId },
     topics: { body: () => `${bridgeTopic}:${dialogId}` },
     resolveIntent(event) {
       const kind = bridgeEventKind(event);

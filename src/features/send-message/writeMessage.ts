@@ -1,17 +1,13 @@
 import type { ComposerAttachment } from "@/entities/drafts/records";
 import type { StickerRecord } from "@/entities/messages/sticker";
 import { stickerErrorMessage } from "@/entities/messages/stickerTexts";
-import {
-  ConcurrentEditYieldedError,
-  GivenBackError,
-  RefusedError,
-  WaitsForNetworkError,
-} from "@/entities/outbox/errors";
+import { GivenBackError, RefusedError, WaitsForNetworkError } from "@/entities/outbox/errors";
 import type { SendParams } from "@/entities/outbox/sendParams";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
 import { hasVisibleText } from "@/shared/lib/text/hasVisibleText";
-import { appToast, type ToastAction } from "@/shared/lib/toast";
+import { appToast } from "@/shared/lib/toast";
+import { unchangedText } from "./changeTexts";
 
 /** Who is writing the next message looks up late. */
 const TIME_TO_ACT_MS = 10_000;
@@ -66,12 +62,12 @@ export async function saveCorrection(
     await update(messageId, text);
   } catch (error) {
     if (isAbortError(error)) return;
-    if (error instanceof ConcurrentEditYieldedError) {
-      appToast.warning(translate("Сообщение изменено другим участником — ваша правка отменена."));
-      return;
-    }
-    const action = correctAgain && { label: translate("Изменить"), onClick: correctAgain };
-    tellFailure(error, "Failed to update thread message", "Не удалось изменить сообщение", action);
+    console.error("Failed to update thread message", error);
+    const sentence = unchangedText({ kind: "correction", text }, error);
+    if (correctAgain) {
+      const action = { label: translate("Изменить"), onClick: correctAgain };
+      appToast.withAction("error", sentence, { action, duration: TIME_TO_ACT_MS });
+    } else appToast.error(sentence);
     throw error;
   }
 }
@@ -82,10 +78,8 @@ function tellUnsent(error: unknown, log: string, text: string): void {
 }
 
 /** Who cancelled is told nothing. */
-export function tellFailure(error: unknown, log: string, text: string, action?: ToastAction): void {
+export function tellFailure(error: unknown, log: string, text: string): void {
   if (isAbortError(error)) return;
   console.error(log, error);
-  const sentence = error instanceof RefusedError ? error.message : translate(text);
-  if (action) appToast.withAction("error", sentence, { action, duration: TIME_TO_ACT_MS });
-  else appToast.error(sentence);
+  appToast.error(error instanceof RefusedError ? error.message : translate(text));
 }

@@ -1,0 +1,56 @@
+import type { ThreadMessage } from "@/entities/messages/records";
+import type { MessagesPlace } from "@/entities/messages/threadAdapter";
+import { addressOf, keepChange, type MessageChange } from "@/entities/outbox/messageChanges";
+import type { UnsentMessage } from "@/entities/outbox/unsentMessages";
+import { isAbortError, sleepWithSignal } from "@/shared/lib/async/abort";
+import { deleteMessage } from "./deleteMessage";
+import { findSentMessage } from "./findSentMessage";
+import { sendChange } from "./sendChange";
+
+/** By then a request has arrived, or never will. */
+const ARRIVAL_LIMIT_MS = 120_000;
+const NEXT_LOOK_MS = 300;
+const PAGE_SIZE = 100;
+
+/** For one that is given up: a request for it may have arrived all the same, or still do. Then the message goes. */
+export function withdrawMessage({ place, clientId, attempt, phase, params }: UnsentMessage): void {
+  const { adapter, scope } = place;
+  // What failed without an attempt comes from a page that is gone, and had made one.
+  const mayArrive = attempt !== null || phase === "failed";
+  // Bridges and channels know no client ids.
+  const canBeFound = adapter.resource !== undefined || !scope.teamId;
+  // An app has already done what an answer to a card asks for.
+  if (!mayArrive || !canBeFound || params.type) return;
+  const change = keepChange({
+    ...addressOf(place),
+    kind: "withdrawal",
+    messageId: clientId,
+    text: params.text,
+    replaced: [],
+  });
+  void sendWithdrawal(place, change);
+}
+
+/** Never fails: what can't be found can't be deleted either. */
+export async function sendWithdrawal(place: MessagesPlace, change: MessageChange): Promise<void> {
+  const { messageId: sentAs, createdAt } = change;
+  const { adapter, scope } = place;
+  const find = async (signal: AbortSignal) => {
+    const newest = await adapter.fetchPage(scope, { limit: PAGE_SIZE }, { signal });
+    return newest.find(({ clientId, clientMarkerId }) => clientId === sentAs || clientMarkerId === sentAs);
+  };
+  try {
+    const sent = await sendChange(place, change, async (signal) => {
+      let found: ThreadMessage | undefined = await find(signal);
+      if (found || Date.now() > createdAt + ARRIVAL_LIMIT_MS) return found;
+      while (!found && Date.now() <= createdAt + ARRIVAL_LIMIT_MS) {
+        await sleepWithSignal(NEXT_LOOK_MS, signal);
+        found = findSentMessage(place, sentAs);
+      }
+      return found ?? find(signal);
+    });
+    if (sent) await deleteMessage(place, sent.id, (_text, { commit }) => void commit());
+  } catch (error) {
+    if (!isAbortError(error)) console.error("Failed to withdraw a message", error);
+  }
+}
