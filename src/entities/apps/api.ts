@@ -1,5 +1,6 @@
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
+import { makeOnce } from "@/shared/lib/http/makeOnce";
 import { requestTeamData, requestTeamRecord, type TeamCall } from "@/shared/lib/session/requestTeam";
 import {
   asFilledText,
@@ -361,7 +362,8 @@ async function sendDomain(
   path = "/domains",
 ): Promise<AppDomain | null> {
   const call = { method, body, timeoutMs: HOST_TIMEOUT_MS };
-  return parseAppDomain((await send(teamId, below(installationId, path), call)).domain);
+  const answer = await makeOnce(() => send(teamId, below(installationId, path), call));
+  return parseAppDomain(answer.domain);
 }
 
 export const attachDomain = (teamId: string, installationId: string, domain: NewDomain) =>
