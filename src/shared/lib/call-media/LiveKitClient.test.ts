@@ -185,6 +185,7 @@ test("the others stay while the line is cut, unless they have gone meanwhile", a
   const room = await enter(boris);
   const names = () => onParticipantsChanged.mock.lastCall?.[0].map(({ name }: Given) => name);
   room.remoteParticipants.clear();
+  room.emit(RoomEvent.TrackUnpublished, {}, boris);
   room.emit(RoomEvent.ParticipantDisconnected, boris);
   room.state = "reconnecting";
   room.emit(RoomEvent.Reconnecting);

@@ -317,6 +317,8 @@ export class LiveKitClient {
       this.#emitParticipants();
       this.#showRoom(room);
     });
+    // When its line is cut the room takes everybody's tracks and lets them go before it says so.
+    const onLess = () => queueMicrotask(onRosterChanged);
     const onPicturesChanged = whileHeld(() => this.#showRoom(room));
 
     room
@@ -343,12 +345,11 @@ export class LiveKitClient {
           this.#yieldToOwnOtherDevice(room, participant);
         }),
       )
-      // When its line is cut the room lets everybody go before it says so.
-      .on(RoomEvent.ParticipantDisconnected, () => queueMicrotask(onRosterChanged))
+      .on(RoomEvent.ParticipantDisconnected, onLess)
       .on(RoomEvent.TrackMuted, onRosterChanged)
       .on(RoomEvent.TrackUnmuted, onRosterChanged)
       .on(RoomEvent.TrackPublished, onRosterChanged)
-      .on(RoomEvent.TrackUnpublished, onRosterChanged)
+      .on(RoomEvent.TrackUnpublished, onLess)
       .on(RoomEvent.LocalTrackPublished, onRosterChanged)
       .on(RoomEvent.LocalTrackUnpublished, onRosterChanged)
       .on(
