@@ -67,7 +67,11 @@ export const joinedCall = (threadId?: string): JoinedCall | null =>
 const NEWS_LASTS_MS = 5000;
 let putOut: { threadId: string; at: number } | null = null;
 
-/** The user has been in the call until now, and hasn't left it himself. */
+export function notePutOut(threadId: string): void {
+  putOut = { threadId, at: Date.now() };
+}
+
+/** The user has been in the call until now, or was about to be, and hasn't left it himself. */
 export const wasJustPutOut = (threadId: string): boolean =>
   putOut?.threadId === threadId && Date.now() - putOut.at < NEWS_LASTS_MS;
 
@@ -177,7 +181,7 @@ export class JoinedCall {
     this.#stopWatching();
     if (current !== this) return;
     current = null;
-    if (!this.#goodbye) putOut = { threadId: this.threadId, at: Date.now() };
+    if (!this.#goodbye) notePutOut(this.threadId);
   }
 
   /** A hidden page may not notice that its line is dead. */

@@ -90,7 +90,7 @@ test.each([
 
 const learnOfCall = () => noteCallVersion("7", { callId: "A" });
 test.each([
-  ["joins a call as it ends", learnOfCall, () => endCall("7", { callId: "A" }), "подключиться к звонку"],
+  ["joins a running call", learnOfCall, () => {}, "подключиться к звонку"],
   ["hears of it only on the way in", () => {}, learnOfCall, "подключиться к звонку"],
   ["wants to begin one", () => {}, () => {}, "начать звонок"],
 ])("who %s and is refused reads what he couldn't do", async (_, before, onTheWay, what) => {
@@ -104,6 +104,35 @@ test.each([
   });
   await expect(joining).rejects.toThrow();
   expect(tell.mock.lastCall).toEqual([`Не удалось ${what}`]);
+});
+
+test.each([
+  ["before the service hears of him", "line", []],
+  ["before the service answers", "answer", ["call_join 7", "call_leave 7"]],
+  ["before he is in the media room", "room", ["call_join 7", "call_leave 7"]],
+])("who joins others just as their call ends (%s) reads that it has ended", async (_, moment, pushes) => {
+  const tell = vi.spyOn(appToast, "error").mockImplementation(() => {});
+  startCall({ threadId: "7", participants: [{ id: "user:9", name: "Кира" }], domain: "team" });
+  noteCallVersion("7", { callId: "A" });
+  const endAt = (now: string) => now === moment && endCall("7", { callId: "A" });
+  vi.mocked(callMedia.connect).mockImplementation(async () => {
+    endAt("room");
+    throw new Error("The room is closed");
+  });
+  const joining = join("7", async () => {
+    endAt("line");
+    const line = lineTo("7");
+    const pushEvent: CallLine["pushEvent"] = (...told) => {
+      endAt("answer");
+      return line.pushEvent(...told);
+    };
+    return { ...line, pushEvent };
+  });
+  await expect(joining).rejects.toThrow();
+  expect(said).toEqual(pushes);
+  expect(onServerDisconnect.mock.calls).toEqual([["room-deleted", "7"]]);
+  expect(tell).not.toHaveBeenCalled();
+  onServerDisconnect.mockReset();
 });
 
 test("who comes into the room keeps the picture that the service has told of", async () => {
