@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { test } from "vitest";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { PHONE } from "./world.ts";
 
 const world = await openJourneyWorld();
 
@@ -39,4 +40,33 @@ test("a second tab takes the running call over, as silent as it was, and a new h
   await offers(moved, "Выключить микрофон");
   await moved.keyboard.press("Alt+KeyB");
   await offers(moved, "Включить микрофон");
+});
+
+test("a call that went on at a phone is still the user's at the computer, which can have it back", async () => {
+  const { path } = world.place("kira-chat");
+  const app = await world.open(path, { user: "owner" });
+  const [call] = await Promise.all([app.waitForEvent("popup"), press(app, "Начать звонок")]);
+  await offers(call, "Выключить микрофон");
+  const touch = { viewport: PHONE, hasTouch: true, isMobile: true };
+  const phone = await world.open(path, { user: "owner", ...touch });
+  await phone.getByRole("button", { name: "Вернуться к звонку" }).first().click();
+  await call.getByText("Вы подключились к звонку с другого устройства").waitFor();
+  await call.close();
+  const [back] = await Promise.all([
+    app.waitForEvent("popup"),
+    app.getByRole("button", { name: "Вернуться к звонку" }).first().click(),
+  ]);
+  await offers(back, "Выключить микрофон");
+});
+
+test("whoever is asked whether to leave a call for another goes on there when it ends", async () => {
+  const app = await world.open(world.place("kira-chat").path, { user: "owner" });
+  const [call] = await Promise.all([app.waitForEvent("popup"), press(app, "Начать звонок")]);
+  await offers(call, "Выключить микрофон");
+  await app.getByRole("navigation").getByText("Команда", { exact: true }).first().click();
+  await press(app, "Начать звонок");
+  await call.getByText("Вы выйдете из звонка «Кира».").waitFor();
+  await world.service.control("POST", "/calls/kira-chat", { do: "end", user: "kira" });
+  await call.getByText("Ждём собеседника…").waitFor();
+  await call.getByText("Команда").first().waitFor();
 });

@@ -34,7 +34,7 @@ export function noteDeferredServerRoster(
   if (getCallEntry(threadId)?.hasWindowRoster) changeCall(threadId, { deferredServerRoster });
 }
 
-/** The call window has gone, and the viewer with it. */
+/** The call window has left the call, and the viewer with it. Without a viewer he goes on in it on another device. */
 export function clearCallWindowRoster(threadId: string, viewerId?: MemberId | null): void {
   const call = getCallEntry(threadId);
   if (!call?.hasWindowRoster) return;

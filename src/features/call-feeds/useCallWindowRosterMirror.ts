@@ -2,7 +2,11 @@ import { useEffect } from "react";
 import { getCallEntry } from "@/entities/calls/changes";
 import { applyCallWindowRoster, clearCallWindowRoster } from "@/entities/calls/windowRoster";
 import { viewerIn } from "@/entities/team-overview/viewerIn";
-import { followCallWindow, getLiveCallWindowRoster } from "@/shared/lib/callWindow/mainWindow";
+import {
+  followCallWindow,
+  getLiveCallWindowRoster,
+  isCallOnOtherDevice,
+} from "@/shared/lib/callWindow/mainWindow";
 
 /** Lists and docks of this window show who is in the call that runs in the call window. */
 export function useCallWindowRosterMirror(): void {
@@ -10,7 +14,8 @@ export function useCallWindowRosterMirror(): void {
     let shownId: string | null = null;
     const show = (threadId: string | null) => {
       if (shownId && shownId !== threadId) {
-        clearCallWindowRoster(shownId, viewerIn(getCallEntry(shownId)?.teamId));
+        const hasLeft = !isCallOnOtherDevice(shownId);
+        clearCallWindowRoster(shownId, hasLeft ? viewerIn(getCallEntry(shownId)?.teamId) : null);
       }
       shownId = threadId;
     };

@@ -26,10 +26,15 @@ export function choosePhoneCall(chosen: CallConversation): void {
   else openPhoneCall(chosen);
 }
 
-/** Not another one that was opened meanwhile. */
+/** Not another one that was opened meanwhile. The user then goes on to the call that he has chosen, if any. */
 export function closePhoneCall(threadId: string): void {
-  const { place } = usePhoneCallStore.getState();
-  if (place?.threadId === threadId) usePhoneCallStore.setState(usePhoneCallStore.getInitialState());
+  const { place, next } = usePhoneCallStore.getState();
+  if (place?.threadId !== threadId) return;
+  usePhoneCallStore.setState(usePhoneCallStore.getInitialState());
+  if (next) openPhoneCall(next);
 }
+
+/** He stays where he is. */
+export const forgetNextCall = (): void => usePhoneCallStore.setState({ next: null });
 
 registerResetStep(() => usePhoneCallStore.setState(usePhoneCallStore.getInitialState()));

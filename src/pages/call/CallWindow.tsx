@@ -59,7 +59,7 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
   });
   const { callSession: call, isCallConnected } = session;
   useRemoteMuteRequests(isCallConnected);
-  useTellOtherWindows(place, call);
+  useTellOtherWindows(place, call, endedBy === "duplicate-identity");
 
   const join = async (choice?: EntryChoice) => {
     setPhase("inside");
@@ -117,6 +117,7 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
     viewerId,
     async onHandoff() {
       if (phase !== "inside") return;
+      setNext(null);
       setPhase("over");
       await giveCallAway(threadId, leave);
       window.close();
@@ -130,6 +131,12 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
       } else if (other.join && !isInside) void join();
     },
   });
+
+  // Nothing is left that would have to be left for it; but at another device he is in this call.
+  const goOn = useEffectEvent(() => next && endedBy !== "duplicate-identity" && onSwitch(next));
+  useEffect(() => {
+    if (phase !== "inside") goOn();
+  }, [phase]);
 
   const closing = (
     <Button size="sm" variant="outline" onClick={() => closeWindow(place)}>
@@ -169,6 +176,7 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
         <LeaveForNextCall
           title={place.title}
           onLeave={async () => {
+            setNext(null);
             await leave();
             onSwitch(next);
           }}

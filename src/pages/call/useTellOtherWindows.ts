@@ -7,10 +7,14 @@ import type { CallWindowState } from "@/shared/lib/callWindow/messages";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 
 /** The other windows show who is in this one's call, and that it lives. */
-export function useTellOtherWindows(place: CallConversation, call: CallEntry | undefined): void {
+export function useTellOtherWindows(
+  place: CallConversation,
+  call: CallEntry | undefined,
+  isOnOtherDevice: boolean,
+): void {
   const readState = useStableCallback((): CallWindowState => {
     const { threadId, kind, teamId, streamId } = place;
-    const state = { threadId, kind, video: callMedia.hasVideo };
+    const state = { threadId, kind, isOnOtherDevice, video: callMedia.hasVideo };
     if (!call?.isConnected || call.participants.length === 0) return state;
     const domain = callDomainOf(threadId) === "global" ? "global" : "team";
     const participants = call.participants.map(

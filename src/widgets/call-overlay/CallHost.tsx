@@ -4,7 +4,7 @@ import { useCallHotkeysSync } from "@/entities/call-hotkeys/useCallHotkeysSync";
 import type { CallConversation } from "@/features/call-session/callSession";
 import { LeaveForNextCall } from "@/features/call-session/LeaveForNextCall";
 import { openFromCall } from "@/features/call-session/openFromCall";
-import { openPhoneCall, usePhoneCallStore } from "@/features/call-session/phoneCall";
+import { closePhoneCall, forgetNextCall, usePhoneCallStore } from "@/features/call-session/phoneCall";
 import { onMainOpenRequest } from "@/shared/lib/callWindow/mainOpenRequests";
 import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
@@ -40,9 +40,9 @@ export function CallHost() {
           title={place.title}
           onLeave={async () => {
             await usePhoneCallStore.getState().session?.leaveCall();
-            openPhoneCall(next);
+            closePhoneCall(place.threadId);
           }}
-          onStay={() => usePhoneCallStore.setState({ next: null })}
+          onStay={forgetNextCall}
         />
       )}
       <ActiveCallBubble />

@@ -6,7 +6,7 @@ import { beginCall } from "@/features/call-session/beginCall";
 import type { CallConversation } from "@/features/call-session/callSession";
 import { explainDisconnect } from "@/features/call-session/hearCallNotice";
 import { openFromCall } from "@/features/call-session/openFromCall";
-import { closePhoneCall, usePhoneCallStore } from "@/features/call-session/phoneCall";
+import { closePhoneCall, forgetNextCall, usePhoneCallStore } from "@/features/call-session/phoneCall";
 import { useAfterCall } from "@/features/call-session/useAfterCall";
 import { useCallSession } from "@/features/call-session/useCallSession";
 import { useOwnAudioKeys } from "@/features/call-session/useOwnAudioKeys";
@@ -29,6 +29,8 @@ export default function PhoneCall({ place, isOver }: PhoneCallProps) {
     place,
     viewerId,
     onServerDisconnect(why, endedId) {
+      // He sits at the other device now.
+      if (why === "duplicate-identity") forgetNextCall();
       closePhoneCall(endedId);
       void explainDisconnect(why, endedId);
     },

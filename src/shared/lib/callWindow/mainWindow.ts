@@ -144,6 +144,10 @@ export function getLiveCallWindowRoster(): (CallWindowPlace & { roster: CallWind
   return { threadId: heard.threadId, kind: heard.kind, roster: heard.roster };
 }
 
+/** The call window has left this call because the user went on in it on another device. */
+export const isCallOnOtherDevice = (threadId: string): boolean =>
+  heard?.threadId === threadId && heard.isOnOtherDevice === true;
+
 export function isCallWindowShowingVideo(): boolean {
   listen();
   return heard ? heard.video && isFresh(heard) : false;

@@ -24,6 +24,8 @@ export interface CallWindowPlace {
 export interface CallWindowState extends CallWindowPlace {
   /** Only while it is in the call. */
   roster?: CallWindowRoster;
+  /** The user has gone on in this call on another device. */
+  isOnOtherDevice?: boolean;
   video: boolean;
 }
 
@@ -73,6 +75,7 @@ const parseAlive = record({
   threadId: shortText("threadId"),
   kind: placeKind("kind"),
   roster: roster("roster").optional,
+  isOnOtherDevice: flag("isOnOtherDevice").optional,
   openerName: kind((value) => textUpTo(LONGEST_OPENER_NAME)(value) || null)("openerName").nullable,
   video: flag("video").or(false),
 });
