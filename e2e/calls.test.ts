@@ -120,3 +120,22 @@ test("a phone asks before it leaves its call for another, and leads back to the 
   await desk.getByText("Вы подключились к звонку с другого устройства").waitFor();
   await stage.getByText("Ждём собеседника…").waitFor();
 });
+
+test("a phone goes on to the chosen call when the one before ends, and its bubble leaves the header free", async () => {
+  const touch = { viewport: PHONE, hasTouch: true, isMobile: true };
+  const phone = await world.open(world.place("kira-chat").path, { user: "owner", ...touch });
+  await press(phone, "Начать звонок");
+  await phone.getByText("Вы в звонке").waitFor();
+  await press(phone, "Свернуть звонок");
+  await press(phone, "К списку чатов");
+  await inCall("team", { do: "start", user: "ilya" });
+  await sidebarRow(phone, "Команда").tap();
+  await phone.getByText("Идёт звонок").waitFor();
+  await phone.getByTestId("active-call-bubble").waitFor();
+  // By its place on the screen, as a finger does: the bubble would take the press.
+  await phone.locator("header").getByRole("button", { name: "Присоединиться к звонку" }).tap();
+  await phone.getByText("Вы выйдете из звонка «Кира».").waitFor();
+  await inCall("kira-chat", { do: "end", user: "kira" });
+  const stage = phone.getByRole("dialog", { name: "Команда" });
+  for (const name of ["Вы", "Илья"]) await stage.getByRole("listitem").filter({ hasText: name }).waitFor();
+});

@@ -7,6 +7,9 @@ const useShownBar = create<{ threadId: string | null }>()(() => ({ threadId: nul
 export const useIsCallBarShown = (threadId: string | undefined): boolean =>
   useShownBar((bar) => bar.threadId === threadId);
 
+/** Whether the bar of any call stands above the conversation on screen. */
+export const useHasCallBar = (): boolean => useShownBar((bar) => bar.threadId !== null);
+
 /** For the bar itself; null while there is nothing to show. */
 export function useNoteCallBar(threadId: string | null): void {
   useEffect(() => {

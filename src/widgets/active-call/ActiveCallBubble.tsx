@@ -3,10 +3,11 @@ import { useRef } from "react";
 import { useActiveCall } from "@/entities/calls/activeCall";
 import { CallDuration } from "@/entities/calls/CallDuration";
 import type { CallEntry } from "@/entities/calls/store";
-import { useIsCallBarShown } from "@/features/call-session/shownCallBar";
+import { useHasCallBar, useIsCallBarShown } from "@/features/call-session/shownCallBar";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useDraggablePosition } from "@/shared/ui/floating-panel/useDraggablePosition";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { keepInFrame } from "./bubbleOffset";
 import { openActiveCall } from "./openActiveCall";
 
@@ -23,6 +24,8 @@ export function ActiveCallBubble() {
 function Bubble({ call }: { call: CallEntry }) {
   const { t } = useI18n();
   const place = useRef<HTMLDivElement>(null);
+  // Another call's: it moves the header down.
+  const hasBar = useHasCallBar();
   const { dragHandleProps } = useDraggablePosition({
     elementRef: place,
     storageKey: "qlo.call-bubble-offset.v1",
@@ -33,7 +36,10 @@ function Bubble({ call }: { call: CallEntry }) {
     <div className="pointer-events-none fixed inset-x-3 top-[max(12px,env(safe-area-inset-top))] bottom-[calc(68px+env(safe-area-inset-bottom))] z-widget">
       <div
         ref={place}
-        className="group pointer-events-auto absolute top-13 right-0 transition-[top] delay-700 duration-panel ease-out in-[[data-notice]]:top-23"
+        className={mergeClassNames(
+          "group pointer-events-auto absolute top-13 right-0 transition-[top] delay-700 duration-panel ease-out in-[[data-notice]]:top-23",
+          hasBar && "mt-10",
+        )}
       >
         <button
           type="button"
