@@ -47,16 +47,22 @@ test("a stream goes, and its chats stand in another", async () => {
 test("a stream goes with its chats only when its name is typed, and a member just leaves", async () => {
   const page = await world.open(world.place("sales").path, { user: "owner" });
   for (const at of [1, 2]) await page.getByRole("row").nth(at).click();
-  await chooseOnRow(page, "Продажи", "Выйти из команды");
-  await page
-    .getByRole("alertdialog", { name: "Выйти из команды «Продажи»?" })
-    .getByRole("button", { name: "Выйти" })
-    .click();
-  await page.getByText("Вы вышли из команды «Продажи»").waitFor();
-  await sidebarRow(page, "Продажи").waitFor({ state: "detached" });
-  await expect.poll(() => pathOf(page)).toBe("/");
-  await page.goBack();
-  await expect.poll(() => pathOf(page)).toBe("/");
+  for (const name of ["Продажи", "Дизайн"]) {
+    await sidebarRow(page, name).click();
+    await chooseOnRow(page, name, "Выйти из команды");
+    await page
+      .getByRole("alertdialog", { name: `Выйти из команды «${name}»?` })
+      .getByRole("button", { name: "Выйти" })
+      .click();
+    await page.getByText(`Вы вышли из команды «${name}»`).waitFor();
+    await sidebarRow(page, name).waitFor({ state: "detached" });
+    await expect.poll(() => pathOf(page)).toBe("/");
+  }
+  // The way back leads past both.
+  for (const _ of [1, 2]) {
+    await page.goBack();
+    await expect.poll(() => pathOf(page)).toBe("/");
+  }
 
   await chooseOnRow(page, "Идеи", "Удалить команду");
   const dialog = page.getByRole("dialog", { name: "Удалить команду «Идеи»?" });

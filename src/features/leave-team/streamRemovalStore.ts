@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
 
 export interface StreamRemoval {
   streamId: string;
@@ -8,12 +9,17 @@ export interface StreamRemoval {
 }
 
 interface StreamRemovalState {
+  /** Each report is news, also an equal one. */
   last: StreamRemoval | null;
+  /** All that the viewer was taken out of since the page was loaded; some may have taken him in again. */
+  leftIds: readonly string[];
   report(removal: StreamRemoval): void;
 }
 
-/** The stream that the viewer was in until a moment ago. Each report is news, also an equal one. */
+/** The streams that the viewer was in until a moment ago. */
 export const streamRemovalStore = create<StreamRemovalState>()((set) => ({
   last: null,
-  report: (last) => set({ last }),
+  leftIds: [],
+  report: (last) => set(({ leftIds }) => ({ last, leftIds: [...leftIds, last.streamId] })),
 }));
+registerResetStep(() => streamRemovalStore.setState({ last: null, leftIds: [] }));

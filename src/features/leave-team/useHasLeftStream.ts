@@ -6,10 +6,10 @@ import { streamRemovalStore } from "./streamRemovalStore";
 
 /** Whether the viewer was in this stream until a moment ago, and wasn't taken in again. */
 export function useHasLeftStream(teamId: string | null, streamId: string | null): boolean {
-  const isLast = streamRemovalStore(({ last }) => last?.streamId === streamId);
+  const wasLeft = streamRemovalStore(({ leftIds }) => streamId !== null && leftIds.includes(streamId));
   const select = useCallback(
     ({ streams }: TeamOverviewSnapshot) => findRow(streams, streamId) !== undefined,
     [streamId],
   );
-  return useTeamOverviewSelect(teamId, select).data === false && isLast;
+  return useTeamOverviewSelect(teamId, select).data === false && wasLeft;
 }
