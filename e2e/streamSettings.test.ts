@@ -55,13 +55,20 @@ test("a new stream opens with its picture and statuses, also when the first answ
 
 test("what was chosen for a new stream waits for who looks elsewhere, and a reload asks first", async () => {
   const page = await world.open("/teams/new", { user: "owner" });
-  await nameField(page).fill("Оранжерея");
-  await page.locator("input[type=file]").setInputFiles(PICTURE);
   const picture = page.getByRole("img", { name: "Avatar" });
+  const stayAtReload = async () => {
+    const asked = page.waitForEvent("dialog");
+    await page.evaluate(() => void setTimeout(() => location.reload()));
+    await (await asked).dismiss();
+  };
+  await page.locator("input[type=file]").setInputFiles(PICTURE);
   await picture.waitFor();
-  const asked = page.waitForEvent("dialog");
-  await page.evaluate(() => void setTimeout(() => location.reload()));
-  await (await asked).dismiss();
+  await stayAtReload();
+  await page.getByRole("button", { name: "Удалить аватарку" }).click();
+  await nameField(page).fill("Оранжерея");
+  await stayAtReload();
+  await page.locator("input[type=file]").setInputFiles(PICTURE);
+  await picture.waitFor();
 
   await page.getByRole("button", { name: "Закрыть", exact: true }).click();
   await nameField(page).waitFor({ state: "detached" });

@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import { askBeforeLeaving } from "./askBeforeLeaving";
 
 interface Picture {
   file: File;
@@ -9,6 +10,7 @@ interface Picture {
 /** By workspace. It outlives its form, as what was typed there does, and goes out once the stream is there. */
 const usePictures = create<Record<string, Picture | undefined>>()(() => ({}));
 registerResetStep(() => Object.keys(usePictures.getState()).forEach(forgetNewStreamPicture));
+askBeforeLeaving(usePictures);
 
 export const useNewStreamPicture = (teamId: string): Picture | undefined =>
   usePictures((pictures) => pictures[teamId]);

@@ -7,10 +7,10 @@ import { readStreamSettings, type StreamSettings } from "@/entities/stream-setti
 import { updateStreamFrom } from "@/entities/stream-settings/saveStream";
 import { getStream } from "@/entities/streams/api";
 import type { StreamKey } from "@/entities/streams/cache";
-import { isDesktopApp } from "@/shared/lib/desktop/bridge";
 import { mayBeDone } from "@/shared/lib/http/makeOnce";
 import { mergeText } from "@/shared/lib/merge/mergeText";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import { askBeforeLeaving } from "./askBeforeLeaving";
 
 interface Edit extends StreamSettingsEdit {
   isSaving: boolean;
@@ -19,14 +19,7 @@ interface Edit extends StreamSettingsEdit {
 /** Edits outlive their forms: one may look something up elsewhere, and come back. */
 const useEdits = create<Record<string, Edit | undefined>>()(() => ({}));
 registerResetStep(() => useEdits.setState({}, true));
-
-const askBeforeLeaving = (event: BeforeUnloadEvent) => event.preventDefault();
-useEdits.subscribe((edits) => {
-  const isUnsaved = Object.values(edits).some(Boolean);
-  // A window of the desktop application would stay open without a question.
-  if (isUnsaved && !isDesktopApp()) window.addEventListener("beforeunload", askBeforeLeaving);
-  else window.removeEventListener("beforeunload", askBeforeLeaving);
-});
+askBeforeLeaving(useEdits);
 
 const keyOf = (teamId: string, streamId: string | null) => `${teamId} ${streamId ?? "new"}`;
 
