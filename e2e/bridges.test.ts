@@ -86,11 +86,12 @@ test("what arrives outside after its page was closed on it isn't offered again",
   await world.service.control("POST", "/sockets/stall", { for_ms: 60_000 });
   await write(page, text);
   await expect.poll(() => world.service.control("GET", "/rules")).toMatchObject([{ hits: 1 }]);
+  await page.waitForTimeout(3000);
   await page.reload();
   await message(page, text).waitFor();
   const isUnsent = () => Object.keys(localStorage).some((key) => key.startsWith("qlo-thread-outbox"));
   await expect.poll(() => page.evaluate(isUnsent)).toBe(false);
-  expect(await message(page, text).count()).toBe(1);
+  await expect.poll(() => message(page, text).count()).toBe(1);
 });
 
 test("a bridge left in one browser goes in the other", async () => {

@@ -94,9 +94,13 @@ test("of equal letters each stands there once, whatever the clocks say, and only
   const before = texts().length;
   const path = "/client-api/bridges/*/threads/*/messages";
   const states = () => data.messages.list.slice(before).map(({ status }) => status);
-  for (const outcome of [{ lose: true }, { drop: true }, { delay_ms: 100 }]) {
+  for (const { shown, ...outcome } of [
+    { lose: true, shown: ["sent"] },
+    { drop: true, shown: ["failed", "sent"] },
+    { delay_ms: 100, shown: ["failed", "sent", "sent"] },
+  ]) {
     await control("POST", "/rules", { method: "POST", path, ...outcome });
     await data.act.sendMessage({ text: "Спасибо" }).catch(() => {});
+    await vi.waitFor(() => expect(states().sort()).toEqual(shown));
   }
-  await vi.waitFor(() => expect(states().sort()).toEqual(["failed", "sent", "sent"]));
 });
