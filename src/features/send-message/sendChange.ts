@@ -31,8 +31,8 @@ export function sendChange<Answer>(
         if (isKept(change)) forgetChange(change);
         return answer;
       } catch (error) {
-        if (signal.aborted || !isKept(change)) throw createAbortError();
         if (mayPass(error) && (await reachesService(place))) failures++;
+        if (signal.aborted || !isKept(change)) throw createAbortError();
         if (!mayPass(error) || failures >= FAILURES_LIMIT) {
           forgetChange(change);
           throw error;

@@ -1,4 +1,3 @@
-import type { ThreadMessage } from "@/entities/messages/records";
 import type { MessagesPlace } from "@/entities/messages/threadAdapter";
 import { addressOf, keepChange, type MessageChange } from "@/entities/outbox/messageChanges";
 import type { UnsentMessage } from "@/entities/outbox/unsentMessages";
@@ -41,13 +40,15 @@ export async function sendWithdrawal(place: MessagesPlace, change: MessageChange
   };
   try {
     const sent = await sendChange(place, change, async (signal) => {
-      let found: ThreadMessage | undefined = await find(signal);
-      if (found || Date.now() > createdAt + ARRIVAL_LIMIT_MS) return found;
-      while (!found && Date.now() <= createdAt + ARRIVAL_LIMIT_MS) {
+      const isOver = () => Date.now() > createdAt + ARRIVAL_LIMIT_MS;
+      const wasOver = isOver();
+      let found = await find(signal);
+      while (!found && !isOver()) {
         await sleepWithSignal(NEXT_LOOK_MS, signal);
         found = findSentMessage(place, sentAs);
       }
-      return found ?? find(signal);
+      // Nobody may have had the chat open.
+      return found ?? (wasOver ? undefined : find(signal));
     });
     if (sent) await deleteMessage(place, sent.id, (_text, { commit }) => void commit());
   } catch (error) {

@@ -2,7 +2,7 @@ import { createAbortError, sleepWithSignal } from "../async/abort";
 import { isBrowserOffline } from "./useIsOnline";
 
 const POLL_MS = 15_000;
-export const RETURN_TRIES = 60;
+const RETURN_TRIES = 60;
 const NEXT_TRY_MS = 1000;
 
 /** No wait where there is a network. Some browsers forget to tell that it is back, so it is also looked up. */
