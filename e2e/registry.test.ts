@@ -339,6 +339,22 @@ test("an agent floats over the chat that links to it, and moves into a window of
   await floating.waitFor();
 });
 
+test("a link to an agent says why nothing opens while the agents aren't known, and then opens it", async () => {
+  const chat = world.place("dev-1");
+  const rule = { method: "GET", path: "/client-api/agents", status: 503, times: 0 };
+  await world.service.control("POST", "/rules", rule);
+  const page = await world.open(chat.path, { user: "owner" });
+  const text = `[Кто сегодня?](${world.url}/apps/shifts)`;
+  await world.service.control("POST", "/messages", { thread: chat.id, user: "kira", text });
+  const link = page.getByRole("link", { name: "Кто сегодня?", exact: true });
+  await link.click();
+  await page.getByText("Не удалось загрузить агентов").waitFor();
+
+  await world.service.control("DELETE", "/rules");
+  await link.click();
+  await page.getByRole("complementary", { name: "Окно приложения: Смены" }).waitFor();
+});
+
 test("who has put an agent into the catalog may set it up, though no admin", async () => {
   const { id: thread, path } = world.place("dev-1");
   const text = `[Кто сегодня?](${world.url}/apps/shifts)`;

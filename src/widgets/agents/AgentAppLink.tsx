@@ -1,28 +1,34 @@
 import { AppWindow } from "lucide-react";
-import { type MouseEvent, type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import { type MouseEvent, type ReactNode, useEffect, useEffectEvent, useRef } from "react";
 import { useTeamAgentsQuery } from "@/entities/agents/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { failureText } from "@/shared/lib/http/failureText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { parseAgentRoute } from "@/shared/lib/routes/parsers";
 import { parseUrl } from "@/shared/lib/safeUrl";
+import { appToast } from "@/shared/lib/toast";
 import { openAgentApp } from "./openAgentApp";
 
 interface AgentAppLinkProps {
   href: string;
+  /** Before it was known where it leads. */
+  isPressed: boolean;
+  onWait: (event: MouseEvent) => void;
+  onSettled: () => void;
   /** The link as it would be otherwise. */
   children: ReactNode;
 }
 
 /** Opens an agent beside the chat in which somebody has linked to it. */
-export default function AgentAppLink({ href, children }: AgentAppLinkProps) {
+export default function AgentAppLink({ href, isPressed, onWait, onSettled, children }: AgentAppLinkProps) {
   const { t } = useI18n();
   const teamId = useActiveWorkspaceId();
   const isMobile = useIsMobileLayout();
   const url = parseUrl(href, location.origin);
   const route = url?.origin === location.origin ? parseAgentRoute(url.pathname) : null;
-  const isMeant = route !== null && !isMobile && (route.teamId ?? teamId) === teamId;
-  const { data: agents, isLoading } = useTeamAgentsQuery(teamId, { enabled: isMeant });
+  const isMeant = teamId !== null && route !== null && !isMobile && (route.teamId ?? teamId) === teamId;
+  const { data: agents, isLoading, error, refetch } = useTeamAgentsQuery(teamId, { enabled: isMeant });
   const agent =
     isMeant &&
     agents?.find(({ id, kindId }) =>
@@ -30,25 +36,25 @@ export default function AgentAppLink({ href, children }: AgentAppLinkProps) {
     );
   const app = agent && agent.appUrl !== null ? agent : null;
 
-  // Who presses it before the list is there waits for that: most of these addresses have no page here.
-  const [pressed, setPressed] = useState<HTMLElement | null>(null);
-  const wait = (event: MouseEvent<HTMLElement>) => {
-    event.preventDefault();
-    event.stopPropagation();
-    if (event.target instanceof HTMLElement) setPressed(event.target);
+  const isMissing = isMeant && !agents;
+  const link = useRef<HTMLSpanElement>(null);
+  const wait = (event: MouseEvent) => {
+    onWait(event);
+    if (!isLoading) void refetch();
   };
   const goOn = useEffectEvent(() => {
-    setPressed(null);
+    onSettled();
     if (teamId && app) openAgentApp(teamId, app);
-    else pressed?.click();
+    else if (isMissing) appToast.error(failureText(error, t("Не удалось загрузить агентов")));
+    else link.current?.querySelector("a")?.click();
   });
   useEffect(() => {
-    if (pressed && !isLoading) goOn();
-  }, [pressed, isLoading]);
+    if (isPressed && !isLoading) goOn();
+  }, [isPressed, isLoading]);
 
   if (!teamId || !app) {
     return (
-      <span className="contents" onClickCapture={isLoading ? wait : undefined}>
+      <span ref={link} className="contents" onClickCapture={isMissing ? wait : undefined}>
         {children}
       </span>
     );
