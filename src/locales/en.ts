@@ -2731,6 +2731,8 @@ const messages: Record<string, string> = {
   "Не удалось отправить стикер": "Couldn’t send the sticker",
   "Сообщение «{{name}}» изменилось, пока не было сети — ваша правка не отправлена":
     "The message “{{name}}” changed while you were offline — your edit wasn’t sent",
+  "Сообщение изменено другим участником — ваша правка отменена.":
+    "Someone else changed the message — your edit was discarded.",
   "Не удалось изменить сообщение «{{name}}»": "Couldn’t edit the message “{{name}}”",
   "Не удалось удалить сообщение «{{name}}»": "Couldn’t delete the message “{{name}}”",
   "Стикеры пока недоступны на этом сервере": "Stickers aren’t available on this server yet",

@@ -2740,6 +2740,8 @@ const messages: Record<string, string> = {
   "Не удалось отправить стикер": "Stikerni yuborib boʻlmadi",
   "Сообщение «{{name}}» изменилось, пока не было сети — ваша правка не отправлена":
     "Tarmoq boʻlmaganda «{{name}}» xabari oʻzgardi — tahriringiz yuborilmadi",
+  "Сообщение изменено другим участником — ваша правка отменена.":
+    "Xabarni boshqa ishtirokchi oʻzgartirdi — tahriringiz bekor qilindi.",
   "Не удалось изменить сообщение «{{name}}»": "«{{name}}» xabarini oʻzgartirib boʻlmadi",
   "Не удалось удалить сообщение «{{name}}»": "«{{name}}» xabarini oʻchirib boʻlmadi",
   "Стикеры пока недоступны на этом сервере": "Bu serverda stikerlar hozircha yoʻq",

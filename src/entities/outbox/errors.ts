@@ -1,3 +1,4 @@
+import type { ThreadMessage } from "@/entities/messages/records";
 import { ToldError } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 
@@ -43,5 +44,17 @@ export class WaitsForNetworkError extends ToldError {
 
   constructor(cause?: unknown) {
     super(translate("Нет сети — уйдёт само, когда появится"), { cause });
+  }
+}
+
+/** An edit was refused, and somebody else had changed the message by then: their version stays. */
+export class ConcurrentEditYieldedError extends Error {
+  override readonly name = "ConcurrentEditYieldedError";
+
+  constructor(
+    readonly messageId: string,
+    readonly remoteVersion: ThreadMessage,
+  ) {
+    super(`Concurrent edit yielded for message ${messageId}`);
   }
 }

@@ -3,7 +3,7 @@ import { threadMessagesCache } from "@/entities/message-pages/cache";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { toFieldText } from "@/entities/messages/text";
 import { type MessagesPlace, messagesTopicOf } from "@/entities/messages/threadAdapter";
-import { OutdatedEditError } from "@/entities/outbox/errors";
+import { ConcurrentEditYieldedError, OutdatedEditError } from "@/entities/outbox/errors";
 import { addressOf, findChange, keepChange, type MessageChange } from "@/entities/outbox/messageChanges";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { fetchMessage } from "@/features/thread-messages/fetchMessage";
@@ -74,9 +74,17 @@ export async function sendCorrection(
     if (findChange({ kind: "deletion", messageId })) throw createAbortError();
     if (isAbortError(error)) throw error;
     edited = await fetchMessage(place, messageId).catch(() => undefined);
-    if (!edited || !says(edited, text)) {
-      show(edited ? editPatchFromServer(edited) : { text: replaced.at(-1), updatedAt: null });
+    if (!edited) {
+      show({ text: replaced.at(-1), updatedAt: null });
       throw error;
+    }
+    if (!says(edited, text)) {
+      const newest = edited;
+      show(editPatchFromServer(newest));
+      const isAsBefore = replaced.length === 0 || replaced.some((earlier) => says(newest, earlier));
+      throw isAsBefore || error instanceof OutdatedEditError
+        ? error
+        : new ConcurrentEditYieldedError(messageId, newest);
     }
   }
   show(editPatchFromServer(edited));

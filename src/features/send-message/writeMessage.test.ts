@@ -1,5 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { ThreadLeftStreamSendError, WaitsForNetworkError } from "@/entities/outbox/errors";
+import {
+  ConcurrentEditYieldedError,
+  ThreadLeftStreamSendError,
+  WaitsForNetworkError,
+} from "@/entities/outbox/errors";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { createAbortError } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { appToast } from "@/shared/lib/toast";
@@ -21,6 +26,7 @@ beforeEach(() => {
 
 test.each([
   ["keeps the new text when the service refuses it", refusal("X"), true, "error"],
+  ["gives way to somebody else's", new ConcurrentEditYieldedError("m", sampleMessage()), false, "warning"],
   ["ends quietly when it is cancelled", createAbortError(), false, null],
 ] as const)("an edit %s", async (_name, failure, isKept, toast) => {
   update.mockRejectedValueOnce(failure);

@@ -1,7 +1,12 @@
 import type { ComposerAttachment } from "@/entities/drafts/records";
 import type { StickerRecord } from "@/entities/messages/sticker";
 import { stickerErrorMessage } from "@/entities/messages/stickerTexts";
-import { GivenBackError, RefusedError, WaitsForNetworkError } from "@/entities/outbox/errors";
+import {
+  ConcurrentEditYieldedError,
+  GivenBackError,
+  RefusedError,
+  WaitsForNetworkError,
+} from "@/entities/outbox/errors";
 import type { SendParams } from "@/entities/outbox/sendParams";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -62,6 +67,10 @@ export async function saveCorrection(
     await update(messageId, text);
   } catch (error) {
     if (isAbortError(error)) return;
+    if (error instanceof ConcurrentEditYieldedError) {
+      appToast.warning(translate("Сообщение изменено другим участником — ваша правка отменена."));
+      return;
+    }
     console.error("Failed to update thread message", error);
     const sentence = unchangedText({ kind: "correction", text }, error);
     if (correctAgain) {
