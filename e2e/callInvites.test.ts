@@ -62,7 +62,7 @@ test("a guest joins by a link, after a click, and sees nothing but the call", as
   await guest.getByRole("button", { name: "Выйти из звонка" }).click();
   await guest.getByText("Звонок завершён").waitFor();
 
-  // Who goes over into another call is in no two.
+  // Whoever goes over into another call is in no two.
   await inCall({ do: "start", user: "ilya" }, "team");
   await inCall({ do: "invite", user: "owner" }, "team");
   await card(desk).getByRole("button", { name: "Перейти" }).click();

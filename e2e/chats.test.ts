@@ -109,7 +109,7 @@ test("reactions and pins are there for everybody, and a pin leads to its message
   await pin.click();
   await expect.poll(placeOfPinned).toBeGreaterThan(100);
 
-  // Who has only followed it, whatever he pressed there, comes back to the end.
+  // Whoever has only followed it, whatever he pressed there, comes back to the end.
   await message(vera, "Садовая").click({ button: "right" });
   await vera.getByRole("menuitemcheckbox", { name: "Реакция 👍" }).click();
   await sidebarRow(vera, "Анна").first().click();
@@ -198,7 +198,7 @@ test("a long chat shows nothing before its first unread message, and nothing is 
   await long.click();
   await page.waitForTimeout(500);
   await kira.click();
-  // Who only passes by is given a moment to come back.
+  // Whoever only passes by is given a moment to come back.
   await page.waitForTimeout(2500);
   expect(await long.getByText(/непрочитанн/).textContent()).toBe(unread);
   await long.click();
@@ -293,7 +293,7 @@ test("on a phone one goes into a chat and back to the list, by the button and by
   await page.getByRole("button", { name: "К списку чатов" }).tap();
   await sidebarRow(page, "Кира").getByText("Я с телефона").waitFor();
 
-  // Who left the list at its top, or hardly below, finds there what has come meanwhile.
+  // Whoever left the list at its top, or hardly below, finds there what has come meanwhile.
   await sidebarRow(page, "Кира").hover();
   await page.mouse.wheel(0, 20);
   await expect.poll(async () => (await sidebarRow(page, "Команда").boundingBox())?.y).not.toBe(top?.y);

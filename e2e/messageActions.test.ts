@@ -144,7 +144,7 @@ test("on a phone a held message is lit only where it can be seen, and Back close
   await sheet.waitFor({ state: "detached" });
   await expect.poll(() => pathOf(page)).toBe(world.place("notes").path);
 
-  // Who doesn't write any more sees no keyboard after a reaction.
+  // Whoever doesn't write any more sees no keyboard after a reaction.
   await field(page).blur();
   await holdFinger(message(page, "Конец").getByText("Конец"), sheet);
   await sheet.getByRole("button", { name: "Реакция 👍" }).tap();

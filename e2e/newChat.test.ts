@@ -81,7 +81,7 @@ test("on a phone one gathers a group, and the others find it among their chats",
   await write(olga, "Я беру");
   await message(anna, "Я беру").waitFor();
 
-  // Who writes from further up is taken to what he has written.
+  // Whoever writes from further up is taken to what he has written.
   await write(anna, `${"А ещё спальники\n".repeat(50)}и котелок`);
   await message(anna, "Кто берёт палатку?").scrollIntoViewIfNeeded();
   await write(anna, "Всё записали?");

@@ -60,7 +60,7 @@ describe.each(Object.entries(worlds))("in a world of the kind %s", (kind, world)
     await message(first, "Ты где?").waitFor();
     await expect.poll(areAllGone).toBe(true);
 
-    // Who is looking at the chat needs no notice, who has turned away does.
+    // Whoever is looking at the chat needs no notice, who has turned away does.
     await say("boris-chat", "Вижу, читаешь");
     await message(first, "Вижу, читаешь").waitFor();
     // The call for a notice comes apart from the message.

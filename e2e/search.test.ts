@@ -154,7 +154,7 @@ test("on a phone what was found is still there on the way back", async () => {
   await page.setViewportSize(PHONE);
   await page.getByRole("button", { name: "К списку чатов" }).waitFor();
   expect(await composer?.isVisible()).toBe(true);
-  // Who writes meanwhile goes on writing.
+  // Whoever writes meanwhile goes on writing.
   await composer?.focus();
   await page.setViewportSize({ width: PHONE.height, height: PHONE.width });
   await page.getByRole("button", { name: "Поиск", exact: true }).waitFor();

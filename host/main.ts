@@ -54,7 +54,7 @@ function beginLife(): void {
     host.log("app", "before-quit");
     host.isQuitting = true;
   });
-  // Who listens here keeps the process alive: without windows it goes on in the tray.
+  // Whoever listens here keeps the process alive: without windows it goes on in the tray.
   app.on("window-all-closed", () => host.log("app", "window-all-closed"));
   app.on("will-quit", () => {
     host.tray?.destroy();

@@ -96,7 +96,7 @@ const HALF_ANSWER: Words = {
     await page.getByRole("button", { name: "Удалить вложение" }).waitFor();
     await field(page).press("Enter");
   },
-  // Who was named is still meant, not only called so.
+  // Whoever was named is still meant, not only called so.
   arrived: expect.stringMatching(/^↩ Зову @\[user:[\w-]+\] сюда \[words\]$/),
 };
 

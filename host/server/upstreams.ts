@@ -56,7 +56,7 @@ export function buildRules(jurisdiction: JurisdictionId, env = BUILD_ENV): Proxy
   });
   return [
     rule("/auth-api", authOrigin),
-    // Who signs in may have to ask the other region, whatever the current one is.
+    // Whoever signs in may have to ask the other region, whatever the current one is.
     ...JURISDICTIONS.map((id) => rule(`/auth-api-${id}`, upstreams[id].authOrigin)),
     rule("/client-api", clientOrigin),
     rule("/client-ws", clientOrigin),

@@ -159,7 +159,7 @@ export interface Thread {
   agentIds: string[];
   log: MessageLog;
   states: Map<string, ThreadState>;
-  /** Who has no own mark has read up to here: what was there before the world began. */
+  /** Whoever has no own mark has read up to here: what was there before the world began. */
   readBefore: number;
   /** Sequence above which a person sees the history, for those who came later without it. */
   historyFrom: Map<string, { sequence: number; at: number }>;

@@ -22,7 +22,7 @@ export function announceThread(
   payload: Json,
   only?: Only,
 ): void {
-  // Who has come by a link hears of the call alone.
+  // Whoever has come by a link hears of the call alone.
   const hears: Only = (id) => !isVisitor(world, thread, id) && (only?.(id) ?? true);
   for (const topic of threadTopics(thread)) world.publisher.announce(topic, event, payload, hears);
 }

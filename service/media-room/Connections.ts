@@ -61,7 +61,7 @@ export class Connections {
     this.#rooms.get(room)?.tellOthers(seatedInfo(person, state));
   }
 
-  /** Who has just left comes back: he isn't gone before he has had the time for it. */
+  /** Whoever has just left comes back: he isn't gone before he has had the time for it. */
   awaitBack(room: string, identity: string): void {
     if (this.#leaving.has(keyOf(room, identity))) this.#tellGoneIn(LOST_MS, room, identity);
   }

@@ -14,7 +14,7 @@ import { seatedInfo } from "./personInfo.ts";
 import type { RoomPerson } from "./rooms.ts";
 import type { Track } from "./Track.ts";
 
-/** Who is louder than this speaks (-35 dB). */
+/** Whoever is louder than this speaks (-35 dB). */
 const SPEAKING_LEVEL = 10 ** (-35 / 20);
 const SPEAKERS_EVERY_MS = 400;
 

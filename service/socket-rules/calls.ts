@@ -125,7 +125,7 @@ export const callPushes: Record<string, PushHandler> = Object.fromEntries(
   ]),
 );
 
-/** Who came by a link joins the thread's own topic for the call alone. */
+/** Whoever came by a link joins the thread's own topic for the call alone. */
 export const visitsCall = ({ params, userId, world }: TopicCall): boolean => {
   const thread = world.threads.get(params.thread ?? "");
   return thread !== undefined && isVisitor(world, thread, userId);

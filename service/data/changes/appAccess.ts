@@ -20,7 +20,7 @@ export function endAccess(world: World, installation: Installation, userId: stri
   tellApp(world, installation, "app_share_revoked", { user_id: userId }, people);
 }
 
-/** Who has left a chat loses the apps that he got there. */
+/** Whoever has left a chat loses the apps that he got there. */
 export function endAccessOutside(world: World, userId: string): void {
   for (const installation of world.apps.installations.values()) {
     const linkId = installation.grants.get(userId)?.linkId;
@@ -76,7 +76,7 @@ function findLink({ apps }: World, key: string): { installation: Installation; l
   throw new Refusal(404, "SHARE_LINK_NOT_FOUND");
 }
 
-/** Who was called into the chat without its history doesn't see the links of that time. */
+/** Whoever was called into the chat without its history doesn't see the links of that time. */
 function isBeforeHistory(world: World, { createdAt, target }: ShareLink, userId: string): boolean {
   const from = findThread(world, target.threadId)?.historyFrom.get(userId);
   return from !== undefined && createdAt < from.at;

@@ -24,7 +24,7 @@ const note = (world: World, call: Call, type: string, rest: Partial<CallMoment> 
   call.moments.push({ type, at: world.clock.now(), ...rest });
 };
 
-/** Who joins first starts the call. */
+/** Whoever joins first starts the call. */
 export function joinCall(world: World, thread: Thread, person: CallPerson): Call {
   const running = world.calls.running.get(thread.id);
   const call = running ?? newCall(newId(), thread, person.id, world.clock.now());
@@ -79,7 +79,7 @@ export function leaveCall(world: World, call: Call, id: string, removedBy: strin
   if (!stay) endCall(world, call, "left", id);
 }
 
-/** Who may not see the thread any more is out of its call too. */
+/** Whoever may not see the thread any more is out of its call too. */
 export function loseCall(world: World, thread: Thread, userId: string): void {
   const call = world.calls.running.get(thread.id);
   const person = call?.people.get(userId);
@@ -109,7 +109,7 @@ export function endCall(world: World, call: Call, reason: string, by: string | n
   tellCall(world, call, "call_ended", { end_reason: reason, ended_by: by });
   const dialog = dialogOf(world, thread);
   if (dialog) setOutsideCall(world, dialog, null);
-  // Who has hung up leaves the room by himself; it must not be torn down over him.
+  // Whoever has hung up leaves the room by himself; it must not be torn down over him.
   if (reason === "left") for (const person of people.values()) sendAway(world, call, person);
   else afterNews(() => world.mediaRooms.end(roomOf(world, thread)));
   closeCallMessage(world, call);

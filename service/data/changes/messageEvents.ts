@@ -77,7 +77,7 @@ export const userMessagePayload = (
 export const streamIdFor = (world: World, thread: Thread, userId: string): string | null =>
   streamOfViewer(world, thread, userId)?.id ?? thread.placements[0]?.streamId ?? null;
 
-/** The counts of somebody for whom they have changed. Who is away gets them all when he joins. */
+/** The counts of somebody for whom they have changed. Whoever is away gets them all when he joins. */
 export function tellUnread(world: World, thread: Thread, userId: string): void {
   if (!world.publisher.isConnected(userId)) return;
   if (thread.outside) {

@@ -22,7 +22,7 @@ interface Known {
   hasPicture?: boolean;
 }
 
-/** Who hides the time is shown by a bucket; this is how long he has really been away. */
+/** Whoever hides the time is shown by a bucket; this is how long he has really been away. */
 const HIDDEN_AWAY = { recently: 5 * HOUR, week: 5 * DAY, month: 20 * DAY, long_ago: 90 * DAY };
 
 const woman = { hasLongHair: true };

@@ -62,7 +62,7 @@ export const stopView = (stop: { by: string; reason: string } | null): Json => (
   stop_reason: stop?.reason ?? null,
 });
 
-/** Who waits for a sleeping app is told apart from the list, where it runs. */
+/** Whoever waits for a sleeping app is told apart from the list, where it runs. */
 const STATUSES = {
   running: "running",
   asleep: "running",

@@ -9,7 +9,7 @@ import { routeSkeletonKind, WorkspaceRouteSkeleton } from "@/widgets/workspace-l
 export function StartPlaceholder({ text }: { text?: string }) {
   const { t } = useI18n();
   const kind = routeSkeletonKind(useLocation().pathname);
-  // Who isn't signed in is on the way to another page.
+  // Whoever isn't signed in is on the way to another page.
   if (kind && offers("folders") && readAccessToken()) return <WorkspaceRouteSkeleton kind={kind} />;
   return (
     <div

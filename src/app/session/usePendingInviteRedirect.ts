@@ -5,7 +5,7 @@ import { authDebugLog } from "@/shared/lib/diagnostics/authJournal";
 import { TEAM_INVITE_ROUTE, teamInvitePath } from "@/shared/lib/routes/paths";
 import { findTokens } from "./findTokens";
 
-/** Who had to sign in first is brought back to the invitation that he came for, once. */
+/** Whoever had to sign in first is brought back to the invitation that he came for, once. */
 export function usePendingInviteRedirect(isOnAuthPage: boolean): void {
   const navigate = useNavigate();
   const { pathname } = useLocation();

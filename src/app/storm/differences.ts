@@ -24,7 +24,7 @@ export async function listDifferences(stage: Stage): Promise<string[]> {
   return lines;
 }
 
-/** Who has missed nothing so far agrees with the service also while he hears nothing. */
+/** Whoever has missed nothing so far agrees with the service also while he hears nothing. */
 async function listAbsent({ control, people, chat, writers }: Stage): Promise<string[]> {
   const sockets = (await control("GET", "/sockets")) as { user: string; topics: string[] }[];
   const wanted = [chat.messagesTopic, chatsUserTopic(), teamUserTopic()];

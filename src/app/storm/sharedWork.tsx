@@ -72,7 +72,7 @@ function SettingsForm({ name: teamId, streamId, work }: SharedWorkProps) {
     work.save = () => {
       lastSave = lastSave.then(async () => {
         setSaving(true);
-        // Who is refused tries again later.
+        // Whoever is refused tries again later.
         await saveStreamEdit(client, { teamId, streamId }).catch(() => {});
         setSaving(false);
       });

@@ -75,7 +75,7 @@ export function chatConverted(topic: UserTopic, payload: unknown): void {
   if (converted) {
     const { chatId, threadId, streamId } = converted;
     useChatConversionStore.getState().markConverted(chatId, { streamId, threadId });
-    // Who was invited without the history sees all of it now.
+    // Whoever was invited without the history sees all of it now.
     const details = threadDetailsCache.readDetails(client, { teamId, threadId: chatId });
     if (details?.historyVisibleFrom) forgetMessages(topic, chatId);
   }

@@ -64,7 +64,7 @@ export function subscriptionAttention({
 
 export const isAttentionWarning = ({ kind }: SubscriptionAttention) => kind === "retry" || kind === "ending";
 
-/** Who hides a notice hides it for this term and this reason. */
+/** Whoever hides a notice hides it for this term and this reason. */
 export const attentionKey = (attention: SubscriptionAttention) =>
   attention.kind === "none" ? "none" : `${attention.kind}:${attention.term.id}`;
 

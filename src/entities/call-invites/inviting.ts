@@ -39,7 +39,7 @@ export async function inviteIntoCall(
     const sent = await send().catch(async (error: unknown) => {
       if (!isTooManyInvitesError(error)) throw error;
       await sleepWithSignal(retryDelayOf(error));
-      // Who has left the call meanwhile calls nobody.
+      // Whoever has left the call meanwhile calls nobody.
       return all.some(statusOf) ? send() : null;
     });
     const outcomes = sent?.outcomes ?? [];

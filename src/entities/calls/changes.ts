@@ -221,7 +221,7 @@ export function setCallConnected(threadId: string, isConnected: boolean): void {
 export const setCallJoinPending = (threadId: string, pendingJoin: boolean): void =>
   changeCall(threadId, { pendingJoin, pendingJoinAt: pendingJoin ? Date.now() : undefined });
 
-/** Who closes the call's picture before he is in doesn't want to join any more. */
+/** Whoever closes the call's picture before he is in doesn't want to join any more. */
 export const setCallExpanded = (threadId: string, isExpanded: boolean): void =>
   changeCall(threadId, isExpanded ? { isExpanded } : { isExpanded, pendingJoin: false });
 

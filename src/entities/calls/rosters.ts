@@ -55,7 +55,7 @@ interface MergeOptions {
   updateExistingOnly?: boolean;
 }
 
-/** Who was there keeps his place. */
+/** Whoever was there keeps his place. */
 export function mergeCallRoster(
   existing: readonly CallParticipant[],
   incoming: readonly CallParticipant[],

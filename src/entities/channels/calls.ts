@@ -13,7 +13,7 @@ export interface CalledChat extends ChannelChat {
   callState?: CallState;
 }
 
-/** The chats of a channel with its calls. Who calls for the first time has a chat only afterwards, and stands first. */
+/** The chats of a channel with its calls. Whoever calls for the first time has a chat only afterwards, and stands first. */
 export function addCallsToChats(
   chats: readonly ChannelChat[],
   calls: readonly ChatCall[],

@@ -13,7 +13,7 @@ import type { Channel, ChannelChat, ChannelKind } from "./records";
 const { keys } = channelsCache;
 const CHATS_PAGE_SIZE = 50;
 
-/** Who isn't among the members sees what the service has sent. */
+/** Whoever isn't among the members sees what the service has sent. */
 export function visibleChannels(channels: Channel[], member: TeamMember | undefined): Channel[] {
   if (!member || isAdminOrOwner(member)) return channels;
   return channels.filter(

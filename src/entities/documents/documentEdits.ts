@@ -392,7 +392,7 @@ function settle(tabId: string, sent: Words, document: DocumentRecord, tookMs = 0
     void keepFiles(tabId);
   }
   keep(tabId, next);
-  // Who has saved in the same moment may have taken it back, and only open documents hear of it.
+  // Whoever has saved in the same moment may have taken it back, and only open documents hear of it.
   saveLater(tabId, SAVE_DELAY_MS);
 }
 

@@ -53,7 +53,7 @@ function findOrigin(earlier: readonly Version[], joined: readonly string[], vers
     // Nobody saves what is there already.
     if (text !== version.text) {
       origins.push(joined[at] ?? text);
-      // Who has just come to it knows no more than the service had.
+      // Whoever has just come to it knows no more than the service had.
       if (own < 0 || at === own) origins.push(text);
     }
     // Everybody knows his own, and has read what was saved long before.

@@ -66,7 +66,7 @@ export const threadMessagesCache = {
 
   directApplyServerMessage(client: QueryClient, scope: MessageScope, message: ThreadMessage): void {
     patch(client, scope, (data) => upsertMessageIntoInfiniteData(data, message));
-    // Who hears of it looks at what is cached.
+    // Whoever hears of it looks at what is cached.
     noteMessageBack(message.id);
   },
   /** For a thread that no screen shows. */

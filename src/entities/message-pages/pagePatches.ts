@@ -50,7 +50,7 @@ export function reactToRows(data: ThreadMessagePages, ops: readonly ReactionOp[]
 }
 
 /** A read of this message alone. */
-/** Who read a message has also read every earlier one of the others that he sees. */
+/** Whoever read a message has also read every earlier one of the others that he sees. */
 export function markRowsRead(data: ThreadMessagePages, marks: readonly ReadMark[]): ThreadMessagePages {
   const byMessage = groupByMessage(marks);
   /** How far each reader of the batch has come. */

@@ -32,7 +32,7 @@ export const parseOnboardingTeam = record({
 
 export type OnboardingIds = Partial<Pick<OnboardingTeamState, "chatId" | "streamId" | "threadId">>;
 
-/** Who did a later step already isn't asked for the ones before it. */
+/** Whoever did a later step already isn't asked for the ones before it. */
 export function nextOnboardingState(
   tour: OnboardingTeamState,
   event: OnboardingEvent,

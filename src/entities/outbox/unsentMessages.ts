@@ -316,7 +316,7 @@ function storeInOutbox(message: UnsentMessage): void {
   );
 }
 
-/** Who signs in next must not send them. */
+/** Whoever signs in next must not send them. */
 function forgetAllUnsent(): void {
   for (const message of unsent.values()) {
     message.phase = "cancelled";

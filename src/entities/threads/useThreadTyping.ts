@@ -10,7 +10,7 @@ import { type TypingEntry, useTypingStore } from "./typingStore";
 
 type Id = string;
 
-/** Who types and leaves without a word disappears after this time. */
+/** Whoever types and leaves without a word disappears after this time. */
 const TYPING_EXPIRY_MS = 6000;
 const TYPING_START_INTERVAL_MS = 3000;
 const ECHO_MS = 1500;

@@ -8,7 +8,7 @@ const LAST_SEEN_TEXTS = {
   long_ago: "был(а) давно",
 };
 
-/** Every record of a person may carry them. Who hides the exact time shows a rough one. */
+/** Every record of a person may carry them. Whoever hides the exact time shows a rough one. */
 export const lastSeenFields = {
   /** Epoch ms. */
   lastSeenDate: number("last_seen_date").nullable,

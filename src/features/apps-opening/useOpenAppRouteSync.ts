@@ -12,7 +12,7 @@ import { asRecord, asText } from "@/shared/lib/wire/fields";
 export const isPageOfApp = (path: string, appId: string): boolean =>
   path.toLowerCase() === installedAppPath(appId) || parseInstalledAppPath(path)?.installationId === appId;
 
-/** On wide screens the address names the app that is shown. Who closes it is where he was before. */
+/** On wide screens the address names the app that is shown. Whoever closes it is where he was before. */
 export function useOpenAppRouteSync(): void {
   const navigate = useNavigate();
   const { state } = useLocation();

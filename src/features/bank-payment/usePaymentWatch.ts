@@ -65,7 +65,7 @@ export function usePaymentWatch({ paymentId, createdAt }: WatchedPayment) {
   return { ...judged, isChecking: isFetching || search.isFetching, check };
 }
 
-/** Who opens the address of an old payment finds it behind the newest ones. */
+/** Whoever opens the address of an old payment finds it behind the newest ones. */
 async function findOlderPayment(
   teamId: string,
   paymentId: string | null,

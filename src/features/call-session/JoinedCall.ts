@@ -208,7 +208,7 @@ export class JoinedCall {
         isAudioMuted: known?.isAudioMuted ?? false,
       };
     });
-    // Who is called by phone, or has just come, may not be in the room yet.
+    // Whoever is called by phone, or has just come, may not be in the room yet.
     const preserveExistingMissing = !call.hasLiveKitRoster;
     setCallParticipants(
       this.threadId,

@@ -9,7 +9,7 @@ interface CallBegin {
   viewerId: MemberId;
 }
 
-/** Joins the call of a conversation, also where there is none yet. Who it fails for has been told why. */
+/** Joins the call of a conversation, also where there is none yet. Whoever it fails for has been told why. */
 export async function beginCall(
   session: CallSession,
   { threadId, teamId, viewerId }: CallBegin,

@@ -16,7 +16,7 @@ export function useAfterCall(threadId: string, isConnected: boolean, { onLost, o
     else onOver();
   });
   useEffect(() => {
-    // Who has gone on to another conversation's call has left this one for it.
+    // Whoever has gone on to another conversation's call has left this one for it.
     if (connectedId.current === threadId && !isConnected) follow();
     connectedId.current = isConnected ? threadId : null;
   }, [threadId, isConnected]);

@@ -75,7 +75,7 @@ export default function FarewellDialogs() {
   );
 }
 
-/** Who is out already has what he wanted. */
+/** Whoever is out already has what he wanted. */
 function unlessGone(error: unknown): void {
   if (!(error instanceof ApiError) || error.status !== 404) throw error;
 }

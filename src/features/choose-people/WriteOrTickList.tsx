@@ -45,7 +45,7 @@ export function WriteOrTickList({
     .filter(({ items }) => items.length > 0);
 
   const toggle = (choice: Choice) => {
-    // Who was searched for is found.
+    // Whoever was searched for is found.
     if (!isChosen(chosen, choice)) onText("");
     onChosen?.(toggleChoice(chosen, choice));
   };

@@ -18,7 +18,7 @@ export const useMessageHandlers = (): MessageHandlers =>
     return handlers;
   });
 
-/** What the user does to messages, with every failure told to him here. Who cancelled is told nothing. */
+/** What the user does to messages, with every failure told to him here. Whoever cancelled is told nothing. */
 function buildMessageHandlers({
   updateMessage,
   deleteMessage,

@@ -23,7 +23,7 @@ export interface ThreadSummary {
   deadline?: number | null;
   type?: string;
   avatarUrl?: string | null;
-  /** Who calls from here call; null: there are no calls here. Missing: the thread itself. */
+  /** Whoever calls from here call; null: there are no calls here. Missing: the thread itself. */
   callThreadId?: Id | null;
   /** Of a dialog with somebody outside: its ids there. */
   outside?: { bridgeId: Id; dialogId: string };

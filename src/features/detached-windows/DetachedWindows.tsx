@@ -25,12 +25,12 @@ function useDetachedWindowPresence(): void {
 
 function useDetachedWindowReturns(): void {
   const navigate = useNavigate();
-  const takeBack = useEffectEvent(({ teamId, ...surface }: WindowSurface & { teamId?: string }) => {
+  const showReturned = useEffectEvent(({ teamId, ...surface }: WindowSurface & { teamId?: string }) => {
     markViewTransitionNavigation();
     void navigate(surfacePath(surface), { viewTransition: true, state: teamId && inWorkspace(teamId) });
   });
   const isAlone = useIsDetachedWindow();
-  useEffect(() => (isAlone ? undefined : onDetachedWindowReturn(takeBack)), [isAlone]);
+  useEffect(() => (isAlone ? undefined : onDetachedWindowReturn(showReturned)), [isAlone]);
 }
 
 /** A chat that was left or deleted leaves nothing to show in its window. */

@@ -90,7 +90,7 @@ function scoreOf({ label, tags, shortcodes }: EmojiSearchIndex[number], wanted: 
   const contains = (text: string) => text.includes(wanted);
   if (shortcodes.includes(wanted)) return 5;
   if (shortcodes.some(begins)) return 4;
-  // Who types "суп" wants soup, and no superhero.
+  // Whoever types "суп" wants soup, and no superhero.
   const words = label.split(/[^\p{L}\p{N}]+/u);
   if (words[0] === wanted) return 3.9;
   if (tags.includes(wanted)) return 3.8;

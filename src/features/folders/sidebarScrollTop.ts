@@ -4,7 +4,7 @@ import { usePrefersReducedMotion } from "@/shared/lib/platform/mediaQueries";
 
 const useScrollTopRequests = create<{ count: number }>()(() => ({ count: 0 }));
 
-/** Who chooses a folder looks at its list from the top. */
+/** Whoever chooses a folder looks at its list from the top. */
 export const requestSidebarScrollTop = () =>
   useScrollTopRequests.setState(({ count }) => ({ count: count + 1 }));
 

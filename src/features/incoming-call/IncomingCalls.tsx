@@ -30,7 +30,7 @@ const GROUP_CARD_MS = 15_000;
 /** Rings when somebody calls the user, whatever page he is on. */
 export function IncomingCalls({ teamId }: { teamId: string | null }) {
   const invite = useIncomingCallRingStore(latestRing);
-  // Who has gone to another workspace while it rings must still hear that the caller has hung up.
+  // Whoever has gone to another workspace while it rings must still hear that the caller has hung up.
   const ringing = useIncomingCallRingStore(
     useSameSelection((calls) => [...calls.ringing.values()].map((ring) => ring.teamId)),
   );

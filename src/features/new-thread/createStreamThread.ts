@@ -41,7 +41,7 @@ export async function createStreamThread(
   const patch: ThreadPatch = {};
   if (!createdThreadEchoesMembers(thread)) {
     if (responsibleId !== null) patch.responsible_user_id = responsibleId;
-    // Who isn't named leaves, the creator too.
+    // Whoever isn't named leaves, the creator too.
     if (participantIds.length > 0 && viewerId !== null) patch.user_ids = [viewerId, ...participantIds];
   }
   if (deadline !== null) patch.deadline = deadline;

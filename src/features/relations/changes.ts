@@ -10,7 +10,7 @@ import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 type Id = string;
 
-/** Who cancelled knows it; every other failure gets the sentence that the user is to read. */
+/** Whoever cancelled knows it; every other failure gets the sentence that the user is to read. */
 export async function orExplain(
   task: () => Promise<unknown>,
   explain: (error: unknown) => string,

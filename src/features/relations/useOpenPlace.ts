@@ -45,7 +45,7 @@ export function useOpenPlace(): (place: Place) => void {
     try {
       const path = await findPath(teamId, place.threadId);
       if (!path) appToast.error(t("Чат недоступен"));
-      // Who has gone on meanwhile isn't called back.
+      // Whoever has gone on meanwhile isn't called back.
       else if (chosenPath() === cameFrom) void navigate(path);
     } catch (error) {
       appToast.error(t(isAccessLostError(error) ? "Чат недоступен" : "Не удалось открыть чат"));

@@ -46,7 +46,7 @@ export function sendChange<Answer>(
 
 function mayPass(error: unknown): boolean {
   const reason = error instanceof RefusedError ? error.cause : error;
-  // Who signs in again finds it where it was.
+  // Whoever signs in again finds it where it was.
   return (
     reason !== undefined && (isRetryableError(reason) || isAuthExpiredError(reason) || isUnauthorized(reason))
   );

@@ -214,7 +214,7 @@ function failMessage(message: UnsentMessage, error: string, phase: UnsentMessage
   showWaitingLast(message);
 }
 
-/** Who answers a message that is still on its way knows it by its client id; by now the service has named it. */
+/** Whoever answers a message that is still on its way knows it by its client id; by now the service has named it. */
 function nameReplyTarget(message: UnsentMessage): void {
   const {
     place,

@@ -14,7 +14,7 @@ import { hasVisibleText } from "@/shared/lib/text/hasVisibleText";
 import { appToast } from "@/shared/lib/toast";
 import { unchangedText } from "./changeTexts";
 
-/** Who is writing the next message looks up late. */
+/** Whoever is writing the next message looks up late. */
 const TIME_TO_ACT_MS = 10_000;
 
 type Send = (params: SendParams) => Promise<unknown>;
@@ -86,7 +86,7 @@ function tellUnsent(error: unknown, log: string, text: string): void {
   if (!(error instanceof WaitsForNetworkError)) tellFailure(error, log, text);
 }
 
-/** Who cancelled is told nothing. */
+/** Whoever cancelled is told nothing. */
 export function tellFailure(error: unknown, log: string, text: string): void {
   if (isAbortError(error)) return;
   console.error(log, error);

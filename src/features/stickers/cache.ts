@@ -57,7 +57,7 @@ export const stickerCache = {
     });
   },
 
-  /** Who made a pack keeps it in sight. */
+  /** Whoever made a pack keeps it in sight. */
   removeFromMine(client: QueryClient, packId: string): void {
     client.setQueryData<StickerPack[]>(keys.mine, (mine) => {
       const removed = mine?.find(({ id }) => id === packId);

@@ -39,7 +39,7 @@ export interface ReferenceLists {
 export interface MentionPlace {
   teamId: string | null | undefined;
   streamId?: string | null;
-  /** Who sees this chat alone can't ask for its stream. */
+  /** Whoever sees this chat alone can't ask for its stream. */
   isGuestThread: boolean;
 }
 

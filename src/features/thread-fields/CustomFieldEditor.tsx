@@ -170,7 +170,7 @@ function TextFieldEditor({ field, value, onSave, disabled }: FieldEditorProps) {
     isSaving.current = true;
     try {
       await onSave(toStoredText(field.type, typed));
-      // Who types on meanwhile keeps that too.
+      // Whoever types on meanwhile keeps that too.
       setTyped((now) => (now === typed ? null : now));
     } catch {
       // The text stays in the field, to be tried again.

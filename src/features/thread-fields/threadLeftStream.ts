@@ -35,7 +35,7 @@ export function dropThreadFromStream(client: QueryClient, stream: StreamKey, thr
   client.removeQueries({ queryKey: threadMessagesCache.keys.list(scope), exact: true });
 }
 
-/** Who was writing in a chat that moved should know who will read it now. */
+/** Whoever was writing in a chat that moved should know who will read it now. */
 export function noticeMovedDraft(
   client: QueryClient,
   { teamId, streamId }: StreamKey,

@@ -15,7 +15,7 @@ export function createBridgeDialogPushEvent(teamId: string | null | undefined): 
     try {
       switch (event) {
         case "read_message": {
-          // Who reads a message has read the ones before it.
+          // Whoever reads a message has read the ones before it.
           const last = parseList(asList(ids), (messageId) => asText(messageId) || null).at(-1);
           if (last) await markLinkedThreadRead(teamId, threadId, last);
           return done;

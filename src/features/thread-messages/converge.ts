@@ -54,7 +54,7 @@ export async function converge(
     const newest = await fetchNewestMessages(target, { limit: REREAD_SIZE, signal });
     throwIfAborted(signal);
     const cached = readCached();
-    // Who reads further back keeps his place.
+    // Whoever reads further back keeps his place.
     const isReplaced =
       !isSoft && historyWindowOf(threadMessagesCache.keys.list(scope), cached).to === Infinity;
     writePages(target, isReplaced ? undefined : cached, newest);

@@ -20,7 +20,7 @@ import { highestSequence } from "./sequence";
 export const NEWEST_PAGE_SIZE = 50;
 export const DIFFERENCE_LIMIT = 500;
 const LARGEST_PAGE_SIZE = 200;
-/** Who comes back to a chat that has run on for a day must not wait until all of that is loaded. */
+/** Whoever comes back to a chat that has run on for a day must not wait until all of that is loaded. */
 const KEPT_LIMIT = 1000;
 
 /** As the service has them. Older ones are then looked for behind these. */

@@ -15,7 +15,7 @@ interface GuestFormProps {
   onJoin: (name: string, choice: EntryChoice) => Promise<void>;
 }
 
-/** Who comes without an account says his name. */
+/** Whoever comes without an account says his name. */
 export function GuestForm({ title, isRunning, loginPath, onJoin }: GuestFormProps) {
   const { t } = useI18n();
   const preview = useOwnPreview();

@@ -3,7 +3,7 @@ import { useIsCoarsePointer } from "@/shared/lib/platform/mediaQueries";
 import { AppLinkTile } from "./AppLinkTile";
 import { appDownloadLinks } from "./appLinks";
 
-/** Who signs in on the desktop may want the client on the phone as well. */
+/** Whoever signs in on the desktop may want the client on the phone as well. */
 export function InstallAppsSection() {
   const { t } = useI18n();
   const isTouch = useIsCoarsePointer();

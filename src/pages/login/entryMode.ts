@@ -14,7 +14,7 @@ export function writeLoginEntry(mode: LoginEntryMode): void {
   else removeTab(STORAGE_KEY);
 }
 
-/** Who has the application already, or an account to go back to, needs no choice. */
+/** Whoever has the application already, or an account to go back to, needs no choice. */
 export function initialLoginEntryMode({
   isDesktopApp,
   hasReturnAccount,

@@ -16,7 +16,7 @@ registerResetStep(() => places.clear());
 const topOf = (scroller: HTMLElement | null, itemId: string) =>
   scroller?.querySelector(`[data-item-id="${CSS.escape(itemId)}"]`)?.getBoundingClientRect().top;
 
-/** Who comes back from a chat finds the list as he left it, with that chat's row in the same place. */
+/** Whoever comes back from a chat finds the list as he left it, with that chat's row in the same place. */
 export function useListPlace(
   scroller: RefObject<HTMLElement | null>,
   listKey: string,
@@ -34,7 +34,7 @@ export function useListPlace(
     leftItemId,
     keepPlace(itemId) {
       const top = topOf(scroller.current, itemId);
-      // Who leaves from the top comes back to the top, where the chats with news have gone meanwhile.
+      // Whoever leaves from the top comes back to the top, where the chats with news have gone meanwhile.
       const isAtTop = (scroller.current?.scrollTop ?? 0) < NEAR_TOP_PX;
       if (top !== undefined && !isAtTop) places.set(listKey, { itemId, top });
     },

@@ -50,7 +50,7 @@ export function useMovedThread(
   const isGone = isError || foundId === null;
   const newStreamId = foundId === streamId ? null : foundId;
   const follow = useEffectEvent(() => {
-    // Who comes to a chat that was gone before wasn't writing there.
+    // Whoever comes to a chat that was gone before wasn't writing there.
     if (newStreamId || isOpen) noticeMovedDraft(client, { teamId, streamId }, threadId, newStreamId);
     if (newStreamId) void navigate(streamChatPath(teamId, newStreamId, threadId), { replace: true });
   });

@@ -192,7 +192,7 @@ export function setCurrentContour(id: string | null): void {
   currentContour = CONTOURS.find((contour) => contour.id === id);
 }
 
-/** Who signed in before regions could be chosen stays in the host's own; a visitor has not chosen yet. */
+/** Whoever signed in before regions could be chosen stays in the host's own; a visitor has not chosen yet. */
 export function ensureDefaultJurisdictionChoice(hostname: string): void {
   const family = getContourFamily(hostname);
   if (!family || readJurisdictionChoice() || !readAccessToken()) return;

@@ -64,7 +64,7 @@ export default function PhoneCall({ place, isOver }: PhoneCallProps) {
   };
   const collapse = () => {
     if (isCallConnected) setCallExpanded(threadId, false);
-    // Who is not in yet has thought better of it.
+    // Whoever is not in yet has thought better of it.
     else leave();
   };
   return (

@@ -147,7 +147,7 @@ function Spotlight({ people, large, isPinned, actions, size }: SpotlightProps) {
   const { t } = useI18n();
   const { isBeside, width, height } = spotlightSize(size);
   const screen = large.picture?.screen;
-  // Who shows his screen is seen beside it.
+  // Whoever shows his screen is seen beside it.
   const beside = screen ? people : people.filter((person) => person !== large);
   const shown = beside.slice(0, beside.length > BESIDE_LARGE ? BESIDE_LARGE - 1 : BESIDE_LARGE);
   const others = beside.slice(shown.length);

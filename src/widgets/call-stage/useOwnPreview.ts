@@ -33,7 +33,7 @@ export function useOwnPreview() {
       const opened = await navigator.mediaDevices.getUserMedia({
         video: deviceId ? { deviceId } : { facingMode: "user" },
       });
-      // Who enters before the camera has answered would leave it on.
+      // Whoever enters before the camera has answered would leave it on.
       if (isGone.current) stop(opened);
       else setStream(opened);
     } catch {

@@ -11,7 +11,7 @@ import { SidebarLink, type SidebarPlace } from "./SidebarLink";
 import { SidebarSection } from "./SidebarSection";
 import type { CreateAction } from "./useCreateActions";
 
-/** Who can add none and has none isn't told of them. */
+/** Whoever can add none and has none isn't told of them. */
 export function AgentsSection({ add, ...place }: SidebarPlace & { add?: CreateAction }) {
   const { t } = useI18n();
   const { data: agents = [], isError, refetch } = useTeamAgentsQuery(place.teamId);

@@ -8,7 +8,7 @@ import { SidebarLink, type SidebarPlace } from "./SidebarLink";
 import { SidebarSection } from "./SidebarSection";
 import type { CreateAction } from "./useCreateActions";
 
-/** Who can add none and has none isn't told of them. */
+/** Whoever can add none and has none isn't told of them. */
 export function ChannelsSection({
   add,
   teamId,

@@ -57,7 +57,7 @@ export default function AttachChoices({
 }: AttachMenuProps & { button: RefObject<HTMLButtonElement | null> }) {
   const { t } = useI18n();
   const isMobile = useIsMobileLayout();
-  /** Who put something in goes on writing. Not after a file on a phone, where the keyboard would come up. */
+  /** Whoever put something in goes on writing. Not after a file on a phone, where the keyboard would come up. */
   const hasInserted = useRef(false);
   /** The document's window takes the focus. */
   const hasBegunDocument = useRef(false);

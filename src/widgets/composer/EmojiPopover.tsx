@@ -34,7 +34,7 @@ export default function EmojiPopover({
   const pickedButton = useRef<Element>(null);
   const close = () => onOpenChange(false);
 
-  /** Who has chosen goes on writing behind the last emoji. */
+  /** Whoever has chosen goes on writing behind the last emoji. */
   const placeCaret = () => {
     const { start, end } = composer.mentionSelection;
     field.current?.setSelectionRange(start, end);
@@ -54,7 +54,7 @@ export default function EmojiPopover({
     close();
   };
   const insertEmoji = (emoji: string) => {
-    // Who picks with the keys keeps the place among the emoji; on a phone the keyboard would come up.
+    // Whoever picks with the keys keeps the place among the emoji; on a phone the keyboard would come up.
     const staysHere = isMobile || document.activeElement?.matches("button:focus-visible");
     composer.written.insertEmoji(emoji, staysHere ? null : field.current);
     pickedButton.current = document.activeElement?.closest("button") ?? null;
@@ -67,7 +67,7 @@ export default function EmojiPopover({
   };
   const picker = <EmojiPicker autoFocusSearch={!isMobile} onSelect={insertEmoji} />;
 
-  // Who writes on is done with it.
+  // Whoever writes on is done with it.
   useEffect(() => {
     const element = isOpen ? field.current : null;
     const press = (event: KeyboardEvent) => {

@@ -104,7 +104,7 @@ export function createCorrection(core: ComposerCore, correctAgain: (message: Thr
       } catch {
         return;
       }
-      // Who has corrected it again meanwhile has a newer version to save.
+      // Whoever has corrected it again meanwhile has a newer version to save.
       if (readDraft(id) === wireText) clearDraft(id);
     },
   };

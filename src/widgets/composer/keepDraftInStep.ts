@@ -25,7 +25,7 @@ export function keepDraftInStep(
   const key = conversationKey(teamId, address.id);
   sync.note(useThreadDraftsStore.getState().drafts[key] ?? {});
   const flushHidden = () => {
-    // Who puts the phone away may go on elsewhere at once.
+    // Whoever puts the phone away may go on elsewhere at once.
     if (document.visibilityState === "hidden") sync.flush();
   };
   document.addEventListener("visibilitychange", flushHidden);

@@ -10,7 +10,7 @@ export function useComposer(): Composer {
   return composerOf({ client, thread: useThreadStore() });
 }
 
-/** Who asks for a part of it is drawn again only when that changes. Letters change none. */
+/** Whoever asks for a part of it is drawn again only when that changes. Letters change none. */
 export function useComposerState<T>(select: (state: ReturnType<Composer["state"]["getState"]>) => T): T {
   return useStore(useComposer().state, useSameSelection(select));
 }

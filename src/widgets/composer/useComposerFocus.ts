@@ -18,7 +18,7 @@ function canAutofocusComposer(active: Element | null, field: HTMLTextAreaElement
 export function useComposerFocus(
   field: RefObject<HTMLTextAreaElement | null>,
   conversation: string,
-  /** Who has dropped a file or taken one out goes on writing. */
+  /** Whoever has dropped a file or taken one out goes on writing. */
   fileCount: number,
 ): void {
   const isHandheld = useIsHandheld();

@@ -114,7 +114,7 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
         begun.cancel();
         return;
       }
-      // Who answers what he has just heard would record the rest of it.
+      // Whoever answers what he has just heard would record the rest of it.
       started.playOn = pausePlayers();
       capture.current = begun;
       setPhase(next);

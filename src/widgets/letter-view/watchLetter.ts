@@ -33,7 +33,7 @@ export function watchLetter(
   const sizes = new ResizeObserver(fit);
   sizes.observe(body);
 
-  // Who has clicked into a letter and goes on typing writes an answer.
+  // Whoever has clicked into a letter and goes on typing writes an answer.
   const leadOut = (event: KeyboardEvent) => {
     const isFree = frame.dispatchEvent(new KeyboardEvent(event.type, event));
     // The key has given the focus to the field, but the browser would still write it into the frame.

@@ -65,7 +65,7 @@ function Views({ onDone, ...choices }: RelationChoices & { onDone: () => void })
       await change;
       onDone();
     } catch {
-      // Who was asked for the change has told why.
+      // Whoever was asked for the change has told why.
       setBusy(false);
     }
   };

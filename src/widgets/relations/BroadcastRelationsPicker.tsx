@@ -30,7 +30,7 @@ export function BroadcastRelationsPicker({ recipients, onAdd, onRemove }: Broadc
   if (draft) {
     const finish = async (change: Promise<void>) => {
       setBusy(true);
-      // Who made it has told why it failed.
+      // Whoever made it has told why it failed.
       const isDone = await change.then(
         () => true,
         () => false,

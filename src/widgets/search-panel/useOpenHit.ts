@@ -8,7 +8,7 @@ import type { SearchHit } from "@/features/search/records";
 import { useUserCardActions } from "@/features/user-card/userCardActions";
 import { goOnWriting } from "@/shared/lib/hotkeys/goOnWriting";
 
-/** Who opens a chat is going to write there, and a composer takes the focus from no other field. */
+/** Whoever opens a chat is going to write there, and a composer takes the focus from no other field. */
 function leaveSearchField(): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   goOnWriting();

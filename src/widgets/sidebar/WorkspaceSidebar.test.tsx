@@ -214,7 +214,7 @@ test("among hundreds of chats only the row that something happened to is drawn",
   expect(await drawnDuring(() => step("ArrowDown"))).toEqual(["Человек 7", "Человек 8"]);
   expect(path()).toBe("/chats/2008");
 
-  // Who goes offline is drawn without the word.
+  // Whoever goes offline is drawn without the word.
   const { applyUserPresence } = usePresenceStore.getState();
   await drawnDuring(() => applyUserPresence("3", { isOnline: false }));
   expect(await drawnDuring(() => applyUserPresence("3", { isOnline: true }))).toEqual(["Человек 3"]);

@@ -27,7 +27,7 @@ export function useOpenRowInView(
       findRow()?.scrollIntoView({ block: "nearest" });
       return;
     }
-    // A message takes its row up. Who points at the list is about to choose another one there.
+    // A message takes its row up. Whoever points at the list is about to choose another one there.
     const hasRisen = before.openItemId === openItemId && place >= 0 && place < before.place;
     if (!hasRisen || list.current?.matches(":hover")) return;
     const row = findRow();

@@ -81,7 +81,7 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
     edit.discard();
     forgetNewStreamPicture(teamId);
     emitOnboardingEvent(teamId, "stream_created", { streamId: id });
-    // Who has gone elsewhere meanwhile may be writing there.
+    // Whoever has gone elsewhere meanwhile may be writing there.
     if (location.pathname !== pathname) return;
     if (onStreamCreated) onStreamCreated(id);
     else void navigate(streamSettingsPath(teamId, id), { replace: true });

@@ -247,7 +247,7 @@ function PeopleCards({
             people={administrators}
             onChangePeople={(next) => {
               const isIn = (list: typeof next, id: string) => list.some((person) => person.id === id);
-              // Who is no administrator any more stays in the stream.
+              // Whoever is no administrator any more stays in the stream.
               const demoted = administrators.filter(({ id }) => !isIn(next, id) && !isIn(users, id));
               onChange({
                 administrators: next,

@@ -7,7 +7,7 @@ import { useComposer, useComposerState } from "@/widgets/composer/useComposer";
 
 const ThreadChatBackground = lazyAfterStart(() => import("@/features/chat-background/ThreadChatBackground"));
 
-/** Who has chosen backgrounds shall not see the chat without. All others needn't load any with the first page. */
+/** Whoever has chosen backgrounds shall not see the chat without. All others needn't load any with the first page. */
 const BACKGROUND_WAIT_MS = readLocal("qlo.chat-backgrounds.v1") === null ? undefined : 0;
 
 /** The messages with everything above and below them; files dropped anywhere here are attached. */

@@ -7,7 +7,7 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 const BUTTON_CLASS =
   "pointer-events-auto relative flex h-9 min-w-9 items-center justify-center rounded-full border bg-popover shadow-popover outline-none transition-colors duration-hover after:absolute after:-inset-1 hover:bg-muted focus-visible:focus-ring";
 
-/** The button goes away with its jump. Who pressed it by keyboard goes on from the place where it stood. */
+/** The button goes away with its jump. Whoever pressed it by keyboard goes on from the place where it stood. */
 function leaveFocusBehind({ detail, currentTarget }: MouseEvent): void {
   if (detail === 0) currentTarget.parentElement?.focus({ preventScroll: true });
 }

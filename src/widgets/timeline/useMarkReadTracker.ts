@@ -105,7 +105,7 @@ export function useMarkReadTracker({
   }, [markMessagesRead]);
 
   const look = useStableCallback(() => {
-    // Who has chosen another conversation reads nothing here any more, though it is still on the screen.
+    // Whoever has chosen another conversation reads nothing here any more, though it is still on the screen.
     const isGoing = chosenPath() !== shownPath;
     if (!enabled || !isVisible || isGoing || !tracker.current) return;
     if (!isAtNewest) isReadTold.current = false;

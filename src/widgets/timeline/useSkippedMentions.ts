@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 
 /**
- * Who writes is led to the end of the conversation, and all before it counts as read. The mentions of him that he has
+ * Whoever writes is led to the end of the conversation, and all before it counts as read. The mentions of him that he has
  * not seen on this visit are kept here until they come into view.
  */
 export function useSkippedMentions() {

@@ -24,7 +24,7 @@ import { useDocumentNames } from "./useDocumentNames";
 import { useMessageOffers } from "./useMessageOffers";
 
 /**
- * What the conversation around it gives to each row of its timeline, or of those `listed`. Who asks for it isn't drawn
+ * What the conversation around it gives to each row of its timeline, or of those `listed`. Whoever asks for it isn't drawn
  * again for each message that comes.
  */
 export function useThreadViewModel(

@@ -401,7 +401,7 @@ export class LiveKitClient {
   #onDisconnected(room: Room, reason?: DisconnectReason): void {
     const hasYielded = this.#yielded === room;
     if (hasYielded) this.#yielded = null;
-    // Who still waits to get in hears it from the join.
+    // Whoever still waits to get in hears it from the join.
     if (!this.#isHeld(room) || this.#connectedAt === null) return;
     const { onDisconnected } = this.#callbacks;
     const durationMs = this.sessionDurationMs;

@@ -99,7 +99,7 @@ export function handOffCallWindow(): boolean {
 }
 
 /**
- * Browsers open windows only while a click is handled. Who must ask the service first opens a blank one there, which
+ * Browsers open windows only while a click is handled. Whoever must ask the service first opens a blank one there, which
  * `openCallWindow` then fills, and releases it when nothing comes of it.
  */
 export function preOpenCallWindow(): { release(): void } | null {

@@ -16,7 +16,7 @@ export function ignoreSecondPress({ clientX, clientY }: ReactMouseEvent): void {
   for (const type of ["pointerdown", "mousedown", "click"] as const) {
     window.addEventListener(type, ignore, { capture: true, signal: moment.signal });
   }
-  // Who has written again may send again.
+  // Whoever has written again may send again.
   window.addEventListener("input", () => moment.abort(), { signal: moment.signal });
   setTimeout(() => moment.abort(), DOUBLE_PRESS.ms);
 }

@@ -16,7 +16,7 @@ const KEEPS_LETTERS =
 
 const IN_CONVERSATION = /\/chats\/[^/]+$/;
 
-/** Who got nothing to write in for so long has seen it, and starts anew. */
+/** Whoever got nothing to write in for so long has seen it, and starts anew. */
 const TYPED_AHEAD_MS = 60_000;
 
 /** A space that comes so soon after a letter parts words. */

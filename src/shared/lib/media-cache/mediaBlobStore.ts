@@ -21,7 +21,7 @@ const withDatabase = defineDatabase<MediaSchema>("QLOMediaDB", {
   },
 });
 
-/** Files that were fetched before, the least recently used dropped first. Who shows one calls `touchMediaBlob` too. */
+/** Files that were fetched before, the least recently used dropped first. Whoever shows one calls `touchMediaBlob` too. */
 export async function getMediaBlob(key: string): Promise<Blob | undefined> {
   try {
     const item = await withDatabase((database) => database.get("blobs", key));

@@ -1,7 +1,7 @@
 import { hashKey, type QueryCache, type QueryClient, type QueryKey } from "@tanstack/react-query";
 import { NO_HURRY, refetchSoon } from "./refetchSoon";
 
-/** The cached data of exactly this key. Who reads it knows from the key what it is. */
+/** The cached data of exactly this key. Whoever reads it knows from the key what it is. */
 export function readQueryData<Data>(client: QueryClient, queryKey: QueryKey): Data | undefined {
   return client.getQueryData<Data>(queryKey);
 }

@@ -32,7 +32,7 @@ const refetches = new Set<Refetch>();
 
 /**
  * Asks anew for what lies under the key, because of news. A burst of them costs one refetch, at least two seconds after
- * the last one and never while an answer is on its way. Who is in more of a hurry brings it forward.
+ * the last one and never while an answer is on its way. Whoever is in more of a hurry brings it forward.
  */
 export function refetchSoon(client: QueryClient, queryKey: QueryKey, options?: RefetchOptions): void {
   plan(client, queryKey, options);

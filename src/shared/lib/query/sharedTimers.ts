@@ -1,6 +1,6 @@
 import type { TimeoutProvider } from "@tanstack/react-query";
 
-/** Who waits longer may hear of it so much later. */
+/** Whoever waits longer may hear of it so much later. */
 const PRECISION_MS = 1000;
 
 interface SharedTimer {

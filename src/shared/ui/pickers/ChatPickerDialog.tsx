@@ -94,7 +94,7 @@ export function ChatPickerDialog(props: ChatPickerDialogBase & (OneBody | TwoTab
   );
 }
 
-/** Who has ticked somebody goes on with the next name, although the focus is on the tick. */
+/** Whoever has ticked somebody goes on with the next name, although the focus is on the tick. */
 function searchForNext({ target, currentTarget, nativeEvent }: KeyboardEvent<HTMLElement>): void {
   if (takesText(target) || !writesText(nativeEvent)) return;
   const field = currentTarget.querySelector<HTMLInputElement>("input[type=search]:not([hidden] *)");

@@ -539,7 +539,7 @@ export class VirtualListEngine<T> {
   }
 
   private sticksToBottom(): boolean {
-    // Who has just scrolled up must not be taken back by a change that comes before the event of it. Nobody else is
+    // Whoever has just scrolled up must not be taken back by a change that comes before the event of it. Nobody else is
     // asked: right after a change, to read where the view stands costs a layout.
     if (this.atBottom && Date.now() - this.steeredAt < STEERED_MS) {
       const { scrollPort } = this.opts;
