@@ -6,6 +6,8 @@ interface Piece {
   text: string;
 }
 
+type Followed = ReturnType<typeof followPieces<Piece>>;
+
 /** A text is compared by its paragraphs, one that both have changed by its lines, and such a line by its words. */
 const PARAGRAPHS = { gap: /(\n{2,})/, glue: "\n\n" };
 const LINES = { gap: /(\n+)/, glue: "\n" };
@@ -38,6 +40,10 @@ function merge(
   const old = takeApart(before, pieces.gap);
   const own = followPieces(old, takeApart(mine, pieces.gap), parts !== undefined);
   const theirs = followPieces(old, takeApart(newest, pieces.gap), parts !== undefined);
+  if (parts) {
+    followMoved(old, own, theirs);
+    followMoved(old, theirs, own);
+  }
   const merged = [...old, null].flatMap((piece, at) => {
     const [added = [], alsoAdded = []] = [own.added[at], theirs.added[at]];
     const all = parts ? joinNew(added, alsoAdded) : joinNewWords(added, alsoAdded, onCollision);
@@ -53,6 +59,22 @@ function merge(
   const text = merged.map(({ gap, text }, at) => (at === 0 ? text : (gap || pieces.glue) + text)).join("");
   // Somebody may be in the middle of a sentence.
   return text.trimEnd() + (/\s*$/.exec(mine)?.[0] ?? "");
+}
+
+/** What one has put elsewhere as it was stands there with the changes of the other. */
+function followMoved(old: readonly Piece[], mover: Followed, changer: Followed): void {
+  old.forEach(({ text }, at) => {
+    const changed = whole(changer.kept[at], changer.rest[at]);
+    if (mover.kept[at] || !changed) return;
+    for (const added of mover.added) {
+      const place = added?.findIndex((piece) => piece.text === text) ?? -1;
+      const moved = added?.[place];
+      if (!moved) continue;
+      added[place] = { gap: moved.gap, text: changed.text };
+      changer.kept[at] = undefined;
+      return;
+    }
+  });
 }
 
 /** One that was divided goes on as one, and its breaks are gaps like others. */
