@@ -295,8 +295,9 @@ async function saveAll(tabId: string): Promise<boolean> {
     try {
       await (edit.docId ? saveChanges(tabId, edit.place, edit.docId) : saveNew(tabId, edit.place));
       const now = useEdits.getState()[tabId];
-      // Another round would say the same again.
-      if (now && isSame(now.words, edit.words) && edit.saved && isSame(edit.saved, now.saved)) return true;
+      const isStuck = now && edit.saved && isSame(now.words, edit.words) && isSame(edit.saved, now.saved);
+      // Another round would say the same again. The next one begins a little later.
+      if (isStuck && !isSame(now.words, now.saved)) return false;
     } catch (error) {
       const status = error instanceof ApiError ? error.status : 0;
       const isRefused = status >= 400 && status < 500;
