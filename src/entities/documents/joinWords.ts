@@ -67,9 +67,9 @@ export function joinWords<Edit extends WrittenWords>(
   const added = fresh.map((version) =>
     isOwn(version) ? { ...version, by: null, before: edit.sent?.before } : version,
   );
-  const versions = keepLast([...earlier, ...added].sort((a, b) => a.at - b.at));
+  const all = [...earlier, ...added].sort((a, b) => a.at - b.at);
+  const known = joinVersions(all);
   const sent = fresh.some(isOwn) ? null : edit.sent;
-  const known = joinVersions(versions);
   const joined = sent ? mergeText(sent.before, sent.text, known) : known;
 
   let { isOvertaken } = edit;
@@ -89,7 +89,7 @@ export function joinWords<Edit extends WrittenWords>(
     words: { title, text },
     saved: newest ? { title: newest.title, text: newest.text } : saved,
     savedAt: newest?.at ?? edit.savedAt,
-    versions,
+    versions: keepLast(all, known),
     joined,
     sent,
     isOvertaken,
@@ -104,7 +104,7 @@ function isKnown(versions: readonly Version[], { at, text, isUntimed }: Version)
 }
 
 /** The first ones are forgotten as soon as the rest says the same without them. */
-function keepLast(versions: readonly Version[]): readonly Version[] {
+function keepLast(versions: readonly Version[], joined: string): readonly Version[] {
   const rest = versions.slice(-MOST_VERSIONS);
-  return rest.length < versions.length && joinVersions(rest) === joinVersions(versions) ? rest : versions;
+  return rest.length < versions.length && joinVersions(rest) === joined ? rest : versions;
 }

@@ -6,7 +6,7 @@ interface Queue {
   stop: AbortController;
 }
 
-export type Turn<T> = (endTurn: () => void, signal: AbortSignal) => Promise<T>;
+type Turn<T> = (endTurn: () => void, signal: AbortSignal) => Promise<T>;
 
 const queues = new Map<string, Queue>();
 
