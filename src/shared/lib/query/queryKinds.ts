@@ -16,6 +16,11 @@ const ORDINARY = {
   keptConversations: 0,
   /** A file, or where it lies. Kept only while there is an address of it, with an end of its own. */
   isFile: false,
+  /**
+   * Still true when nobody has shown it for a while: every page hears its news, or it never changes. All else is loaded
+   * anew at its next look.
+   */
+  outlivesItsScreen: false,
   /** No call that is told of here outlives the page. */
   tellsOfCalls: false,
   /** Shown by the sidebar or a board: it may have changed while nobody could tell. */
@@ -33,22 +38,38 @@ type QueryKind = typeof ORDINARY;
 
 /** A kind of conversations each. */
 const MESSAGES = {
-  "thread-messages": { keptConversations: 25, freshMs: MESSAGES_FRESH_MS, showsPeople: true },
-  "global-dm-messages": { keptConversations: 10, freshMs: MESSAGES_FRESH_MS, showsPeople: true },
+  "thread-messages": {
+    outlivesItsScreen: true,
+    keptConversations: 25,
+    freshMs: MESSAGES_FRESH_MS,
+    showsPeople: true,
+  },
+  "global-dm-messages": {
+    outlivesItsScreen: true,
+    keptConversations: 10,
+    freshMs: MESSAGES_FRESH_MS,
+    showsPeople: true,
+  },
   // One letter can outweigh all chats.
-  "bridge-messages": { keptConversations: 0, freshMs: MESSAGES_FRESH_MS, showsPeople: true },
+  "bridge-messages": {
+    outlivesItsScreen: true,
+    keptConversations: 0,
+    freshMs: MESSAGES_FRESH_MS,
+    showsPeople: true,
+  },
 };
 
 /** By the first word of a query's key. */
 const KINDS = {
   ...MESSAGES,
 
-  "team-overview": { isKept: true, isList: true, showsPeople: true },
-  "team-folders": { isKept: true },
+  "team-token": { outlivesItsScreen: true },
+  "team-overview": { outlivesItsScreen: true, isKept: true, isList: true, showsPeople: true },
+  "team-folders": { outlivesItsScreen: true, isKept: true },
   "team-chats": { isList: true, showsPeople: true },
-  "global-chats": { isKept: true, isList: true, isWaitedFor: false },
+  "global-chats": { outlivesItsScreen: true, isKept: true, isList: true, isWaitedFor: false },
 
-  thread: { isKept: true, tellsOfCalls: true, showsPeople: true },
+  thread: { outlivesItsScreen: true, isKept: true, tellsOfCalls: true, showsPeople: true },
   "thread-documents": { isWaitedFor: false },
   "thread-relation-neighbours": { isWaitedFor: false },
   "replied-message": { freshMs: HOUR },
@@ -56,49 +77,55 @@ const KINDS = {
   kanban: { isKept: true, tellsOfCalls: true, isList: true, isThreadList: true, showsPeople: true },
   "stream-threads": { isList: true, isThreadList: true, showsPeople: true },
   "stream-pinned-threads": {
+    outlivesItsScreen: true,
     isKept: true,
     isList: true,
     isThreadList: true,
     showsPeople: true,
     isWaitedFor: false,
   },
-  "stream-deck-top": { isWaitedFor: false },
-  "stream-list-previews": { isWaitedFor: false },
+  "stream-deck-top": { outlivesItsScreen: true, isWaitedFor: false },
+  "stream-list-previews": { outlivesItsScreen: true, isWaitedFor: false },
 
-  channels: { isKept: true, isList: true, showsPeople: true, isWaitedFor: false },
+  channels: { outlivesItsScreen: true, isKept: true, isList: true, showsPeople: true, isWaitedFor: false },
   "channel-catalog": { isKept: true, freshMs: TEN_MINUTES, isList: true },
   "channel-chats": { isList: true, showsPeople: true },
   "channel-thread": { showsPeople: true },
   "related-channel-chat": { freshMs: TEN_MINUTES },
-  "bridge-topics": { isKept: true },
+  "bridge-topics": { outlivesItsScreen: true, isKept: true },
   "bridge-topic-thread": { freshMs: HOUR },
 
-  agents: { isKept: true, isList: true, isWaitedFor: false },
+  agents: { outlivesItsScreen: true, isKept: true, isList: true, isWaitedFor: false },
   "agent-catalog": { freshMs: TEN_MINUTES, isList: true },
   "team-agent-tokens": { freshMs: HOUR },
 
-  "apps-catalog": { isKept: true, freshMs: TEN_MINUTES, isOfActiveTeam: true },
-  "installed-apps": { isKept: true, isWaitedFor: false, isOfActiveTeam: true },
+  "apps-catalog": { outlivesItsScreen: true, isKept: true, freshMs: TEN_MINUTES, isOfActiveTeam: true },
+  "installed-apps": { outlivesItsScreen: true, isKept: true, isWaitedFor: false, isOfActiveTeam: true },
   "installed-app-detail": { isOfActiveTeam: true },
   "installed-app-role": { freshMs: TEN_MINUTES, isOfActiveTeam: true },
   "installed-app-users": { isOfActiveTeam: true },
   "installed-app-share-links": { isOfActiveTeam: true },
   "app-share-link": { isOfActiveTeam: true },
-  "digital-user-profile": { freshMs: HOUR, isOfActiveTeam: true },
+  "digital-user-profile": { outlivesItsScreen: true, freshMs: HOUR, isOfActiveTeam: true },
   // Each new one loads the page of its app anew, and open apps run on, each for its own workspace.
-  "installed-app-token": { freshMs: HOUR },
+  "installed-app-token": { outlivesItsScreen: true, freshMs: HOUR },
+
+  "app-transfer-offers": { outlivesItsScreen: true },
+  "billing-balance": { outlivesItsScreen: true },
+  "billing-history": { outlivesItsScreen: true },
 
   "user-profile": { freshMs: HOUR },
-  "user-blocks": { freshMs: TEN_MINUTES, isWaitedFor: false },
-  phonebook: { freshMs: TEN_MINUTES },
+  "user-blocks": { outlivesItsScreen: true, freshMs: TEN_MINUTES, isWaitedFor: false },
+  phonebook: { outlivesItsScreen: true, freshMs: TEN_MINUTES },
 
-  "sticker-catalog": { freshMs: TEN_MINUTES },
-  "sticker-packs-mine": { freshMs: TEN_MINUTES },
-  "sticker-pack-stickers": { freshMs: HOUR },
-  "sticker-suggestions": { freshMs: TEN_MINUTES },
+  "sticker-catalog": { outlivesItsScreen: true, freshMs: TEN_MINUTES },
+  "sticker-packs-mine": { outlivesItsScreen: true, freshMs: TEN_MINUTES },
+  "sticker-pack": { outlivesItsScreen: true },
+  "sticker-pack-stickers": { outlivesItsScreen: true, freshMs: HOUR },
+  "sticker-suggestions": { outlivesItsScreen: true, freshMs: TEN_MINUTES },
 
-  attachment: { isFile: true, isWaitedFor: false },
-  "thread-attachment": { isFile: true, isWaitedFor: false },
+  attachment: { outlivesItsScreen: true, isFile: true, isWaitedFor: false },
+  "thread-attachment": { outlivesItsScreen: true, isFile: true, isWaitedFor: false },
 } satisfies Record<string, Partial<QueryKind>>;
 
 export type QueryKindName = keyof typeof KINDS;
