@@ -33,7 +33,7 @@ export default function FarewellDialogs() {
         perform={(chat) => deleteChat(client, chat)}
         errorText={(error) => chatRoleErrorMessage(error, t("Не удалось удалить чат"))}
         doneText={t("Чат удалён")}
-        pathOf={({ teamId, chatId }) => chatPath(teamId, chatId)}
+        pathOf={({ chatId }) => chatPath(chatId)}
       />
       <FarewellDialog
         store={useLeaveChatRequestStore}
@@ -47,7 +47,7 @@ export default function FarewellDialogs() {
         perform={(chat) => leaveChat(client, chat, viewerIn(chat.teamId))}
         errorText={(error) => chatRoleErrorMessage(error, t("Не удалось выйти из чата"))}
         doneText={t("Вы вышли из чата")}
-        pathOf={({ teamId, chatId }) => chatPath(teamId, chatId)}
+        pathOf={({ chatId }) => chatPath(chatId)}
       />
       <FarewellDialog
         store={useGuestThreadLeaveRequestStore}
@@ -69,7 +69,7 @@ export default function FarewellDialogs() {
             : t("Не удалось выйти из чата. Попробуйте ещё раз.")
         }
         doneText={t("Вы вышли из чата")}
-        pathOf={({ teamId, streamId, threadId }) => streamChatPath(teamId, streamId, threadId)}
+        pathOf={({ streamId, threadId }) => streamChatPath(streamId, threadId)}
       />
     </>
   );

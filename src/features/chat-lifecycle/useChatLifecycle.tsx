@@ -34,7 +34,7 @@ export function useChatLifecycle({ teamId, chatId, onClose }: OpenChat) {
   const [open, setOpen] = useKeyedState<"leave" | "convert" | null>(chatId, null);
   const isLeaving = useHasBeen(open === "leave");
   const isConverting = useHasBeen(open === "convert");
-  useFollowConvertedChat(teamId, chatId);
+  useFollowConvertedChat(chatId);
   if (!details || isSystemChat(details)) return { callbacks: {}, dialogs: null };
 
   const callbacks: Callbacks = {
@@ -71,11 +71,11 @@ export function useChatLifecycle({ teamId, chatId, onClose }: OpenChat) {
 }
 
 /** Also when somebody else has made it a chat of a stream. */
-function useFollowConvertedChat(teamId: string, chatId: string): void {
+function useFollowConvertedChat(chatId: string): void {
   const navigate = useNavigate();
   const place = useChatConversionStore(({ converted }) => converted[normalizeWireId(chatId) ?? ""]);
   const follow = useEffectEvent(() => {
-    if (place) void navigate(streamChatPath(teamId, place.streamId, place.threadId), { replace: true });
+    if (place) void navigate(streamChatPath(place.streamId, place.threadId), { replace: true });
   });
   useEffect(() => {
     if (place) follow();

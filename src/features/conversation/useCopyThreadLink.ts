@@ -38,7 +38,7 @@ export async function copyThreadLink(
 
 /** Whoever follows the link may be in another of his workspaces. */
 function linkPath(teamId: string, streamId: string | null, threadId: string): string {
-  if (!streamId) return toPageAddress(chatPath(teamId, threadId), teamId);
+  if (!streamId) return toPageAddress(chatPath(threadId), teamId);
   if (!offers("workspaces")) return legacyStreamThreadPath(streamId, threadId);
-  return toPageAddress(streamChatPath(teamId, streamId, threadId), teamId);
+  return toPageAddress(streamChatPath(streamId, threadId), teamId);
 }

@@ -22,11 +22,11 @@ export interface WindowSurface {
 export function surfacePath({ kind, id, streamId }: WindowSurface): string {
   switch (kind) {
     case "stream":
-      return streamPath(null, id);
+      return streamPath(id);
     case "chat":
-      return chatPath(null, id);
+      return chatPath(id);
     case "thread":
-      return streamId ? streamChatPath(null, streamId, id) : "/";
+      return streamId ? streamChatPath(streamId, id) : "/";
     case "app":
       return installedAppPath(id);
     case "bridge":

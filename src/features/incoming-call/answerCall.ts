@@ -51,7 +51,7 @@ function enterCall(call: CallConversation): void {
     appToast.error(translate("callWindow.popupBlocked"));
   }
   const isInStream = kind === "thread" && streamId;
-  const path = isInStream ? streamChatPath(teamId, streamId, threadId) : chatPath(teamId, threadId);
+  const path = isInStream ? streamChatPath(streamId, threadId) : chatPath(threadId);
   requestPathOpen(path, teamId);
   if (!isCallWindowMode()) openPhoneCall(call);
 }

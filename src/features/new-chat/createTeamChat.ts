@@ -37,7 +37,7 @@ export async function createTeamChat(
     teamOverviewCache.refetchSoon(client, { teamId });
     if (isGroup) emitOnboardingEvent(teamId, "chat_created", { chatId: id });
     if (quote) putIntoComposer(conversationKey(teamId, id), { text: quote });
-    return chatPath(teamId, id);
+    return chatPath(id);
   };
   const path = await typeIntoNewChat(create());
   if (chosenPath() === askedAt) navigateViaShell(path, teamId);

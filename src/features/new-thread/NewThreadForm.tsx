@@ -106,7 +106,7 @@ export function NewThreadForm({
         creating.then((threadId) => {
           emitOnboardingEvent(teamId, "thread_created", { streamId, threadId });
           emitOnboardingEvent(teamId, "thread_named", { streamId, threadId });
-          return streamChatPath(teamId, streamId, threadId);
+          return streamChatPath(streamId, threadId);
         }),
       );
       onClose();

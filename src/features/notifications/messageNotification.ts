@@ -62,12 +62,12 @@ export function buildMessageNotification(
 
   const streamId = thread.type === "STREAM_THREAD" ? toast.stream?.id : undefined;
   const canOpenThread = streamId === undefined || mentionReason !== "THREAD_USER_REMOVED";
-  const ownPath = teamId ? chatPath(teamId, thread.id) : meChatPath(personalChatIdOf(thread.id));
-  const threadPath = streamId === undefined ? ownPath : streamChatPath(teamId, streamId, thread.id);
+  const ownPath = teamId ? chatPath(thread.id) : meChatPath(personalChatIdOf(thread.id));
+  const threadPath = streamId === undefined ? ownPath : streamChatPath(streamId, thread.id);
   return {
     title: chatTitle && chatTitle !== sender ? `${sender} · ${chatTitle}` : sender,
     body: isSystem ? preview : withMentionReason(mentionReason, preview),
-    path: canOpenThread ? `${threadPath}#msg-${message.id}` : streamPath(teamId, streamId ?? ""),
+    path: canOpenThread ? `${threadPath}#msg-${message.id}` : streamPath(streamId ?? ""),
     canOpenThread,
   };
 }

@@ -42,7 +42,7 @@ function CurrentStep({ teamId, tour }: { teamId: string; tour: OnboardingTeamSta
 
   const skip = () => onboardingStore.getState().skip(teamId);
   const resume = () => {
-    const action = onboardingResumeAction(tour, teamId);
+    const action = onboardingResumeAction(tour);
     if (action.kind === "navigate") void navigate(action.path);
     else useNewChatDialogStore.getState().open();
   };

@@ -66,28 +66,30 @@ export const onboardingHintFor = (step: OnboardingStep): OnboardingHintPlan => H
 type ResumeAction = { kind: "navigate"; path: string } | { kind: "open_group_chat_dialog" };
 
 /** Leads back to where the current step is done. */
-export function onboardingResumeAction(
-  { step, chatId, streamId, threadId }: OnboardingTeamState,
-  teamId: string,
-): ResumeAction {
+export function onboardingResumeAction({
+  step,
+  chatId,
+  streamId,
+  threadId,
+}: OnboardingTeamState): ResumeAction {
   const navigate = (path: string | false | undefined): ResumeAction => ({
     kind: "navigate",
-    path: path || homePath(teamId),
+    path: path || homePath(),
   });
   switch (step) {
     case "chat_create":
     case "stream_create":
-      return navigate(homePath(teamId));
+      return navigate(homePath());
     case "chat_form":
       return { kind: "open_group_chat_dialog" };
     case "chat_invite":
-      return navigate(chatId && chatPath(teamId, chatId));
+      return navigate(chatId && chatPath(chatId));
     case "stream_form":
       return navigate("/streams/new");
     case "thread_create":
-      return navigate(streamId && streamPath(teamId, streamId));
+      return navigate(streamId && streamPath(streamId));
     case "thread_name":
-      return navigate(streamId && threadId && streamChatPath(teamId, streamId, threadId));
+      return navigate(streamId && threadId && streamChatPath(streamId, threadId));
   }
 }
 

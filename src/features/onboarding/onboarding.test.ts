@@ -25,7 +25,7 @@ test.each<[OnboardingStep, string, string]>([
   ["thread_name", "/teams/2/chats/3", "/"],
 ])("%s goes on at %s, or at %s when nothing is known of it", (step, path, unknown) => {
   const made = { chatId: "1", streamId: "2", threadId: "3" };
-  const actions = [made, {}].map((ids) => onboardingResumeAction({ status: "active", step, ...ids }, "t"));
+  const actions = [made, {}].map((ids) => onboardingResumeAction({ status: "active", step, ...ids }));
   expect(actions).toEqual([path, unknown].map((to) => ({ kind: "navigate", path: to })));
 });
 

@@ -53,15 +53,15 @@ export function parseRecentSurface(path: string): RecentSurface | null {
   const count = segments.length;
   switch (section) {
     case "chats":
-      return count === 2 ? surface("chat", routeSegmentId(first), (id) => chatPath(null, id)) : null;
+      return count === 2 ? surface("chat", routeSegmentId(first), chatPath) : null;
     case "teams":
     case "streams": {
       const streamId = routeSegmentId(first);
       if (!streamId) return null;
       if (count === 2 || (count === 3 && child && STREAM_VIEW_SEGMENTS.includes(child)))
-        return surface("stream", streamId, (id) => streamPath(null, id));
+        return surface("stream", streamId, streamPath);
       if (count !== 4 || child !== (section === "teams" ? "chats" : "threads")) return null;
-      const thread = surface("thread", routeSegmentId(childId), (id) => streamChatPath(null, streamId, id));
+      const thread = surface("thread", routeSegmentId(childId), (id) => streamChatPath(streamId, id));
       return thread && { ...thread, streamId };
     }
     case "bridges": {

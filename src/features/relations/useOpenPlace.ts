@@ -57,17 +57,17 @@ export function useOpenPlace(): (place: Place) => void {
 function placePath(place: Place): string | null {
   const { type, threadId, streamId, channelId, bridgeId, externalThreadId } = place;
   if (channelId) return channelThreadPath(channelId, threadId);
-  if (type === "chat") return chatPath(null, threadId);
+  if (type === "chat") return chatPath(threadId);
   if (type === "bridge_dialog") {
     return bridgeId && externalThreadId ? bridgeDialogPath(bridgeId, externalThreadId) : null;
   }
-  return streamId ? streamChatPath(null, streamId, threadId) : null;
+  return streamId ? streamChatPath(streamId, threadId) : null;
 }
 
 /** Null: it is no chat by itself, as the dialogs of bridges. */
 async function findPath(teamId: string, threadId: string): Promise<string | null> {
   const details = await getThread(teamId, threadId);
-  if (details && isChatThread(details)) return chatPath(null, threadId);
+  if (details && isChatThread(details)) return chatPath(threadId);
   const streamId = details?.streamId ?? details?.stream?.id;
-  return streamId ? streamChatPath(null, streamId, threadId) : null;
+  return streamId ? streamChatPath(streamId, threadId) : null;
 }

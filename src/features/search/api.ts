@@ -35,7 +35,7 @@ export async function searchTeam(
   }
   const path = `/search?${params}`;
   const answer = await requestTeamPath(teamId, path, { signal });
-  return recordIn(answer, (found) => parseSearchResults(found, teamId), path);
+  return recordIn(answer, (found) => parseSearchResults(found), path);
 }
 
 /** The whole workspace; without people, files, streams and apps when the service can't look for them now. */

@@ -54,7 +54,7 @@ test.each<[SearchType, object, string, string | null]>([
   ],
   ["attachments", { id: 1, thread_id: 5, stream_id: 7 }, "Файл", "/teams/7/chats/5"],
 ])("what is found among %s, %j, is called %s and leads to %s", (type, item, title, path) => {
-  const results = parseSearchResults({ data: { [type]: { items: [item, null], total: 2 } } }, "default");
+  const results = parseSearchResults({ data: { [type]: { items: [item, null], total: 2 } } });
   expect(results?.pages[type]?.hits).toEqual([expect.objectContaining({ title, path })]);
   // The next page begins after everything that came.
   expect(results?.pages[type]?.receivedCount).toBe(2);

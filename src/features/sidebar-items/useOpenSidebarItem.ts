@@ -66,9 +66,9 @@ function sidebarItemPath(
   }
   if (kind === "bridge") return subId ? bridgeDialogPath(id, subId) : bridgePath(id);
   if (!teamId) return null;
-  if (kind === "thread" && streamId) return streamChatPath(teamId, streamId, id);
-  if (kind === "stream") return subId ? streamChatPath(teamId, id, subId) : streamPath(teamId, id);
-  return chatPath(teamId, id);
+  if (kind === "thread" && streamId) return streamChatPath(streamId, id);
+  if (kind === "stream") return subId ? streamChatPath(id, subId) : streamPath(id);
+  return chatPath(id);
 }
 
 function viewOf(path: string): "chat" | "stream" | "board" {

@@ -58,8 +58,7 @@ function StreamDeletionHost({ teamId }: { teamId: string }) {
     onSuccess(report) {
       const { streamId, targetStreamId, migratedCount } = report;
       // First, or the page would ask for what is gone.
-      if (isPathInside(pathname, streamPath(teamId, streamId)))
-        void navigate(homePath(teamId), { replace: true });
+      if (isPathInside(pathname, streamPath(streamId))) void navigate(homePath(), { replace: true });
       streamCache.removeStream(client, { teamId, streamId });
       if (targetStreamId) {
         streamCache.refetchStreamWithDependentsSoon(client, { teamId, streamId: targetStreamId });
@@ -128,7 +127,7 @@ function StreamLeaveDialogHost({ teamId }: { teamId: string }) {
           : t("Не удалось выйти из команды")
       }
       doneText={({ streamName }) => t("Вы вышли из команды «{{name}}»", { name: streamName })}
-      pathOf={({ teamId, streamId }) => streamPath(teamId, streamId)}
+      pathOf={({ streamId }) => streamPath(streamId)}
     />
   );
 }

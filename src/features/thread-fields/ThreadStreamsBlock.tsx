@@ -84,7 +84,7 @@ export function ThreadStreamsBlock() {
               <button
                 type="button"
                 aria-current={isCurrent ? "page" : undefined}
-                onClick={() => !isCurrent && void navigate(streamChatPath(teamId, stream.id, threadId))}
+                onClick={() => !isCurrent && void navigate(streamChatPath(stream.id, threadId))}
                 className="min-w-0 flex-1 self-stretch rounded-lg px-2 text-start outline-none focus-visible:focus-ring aria-[current]:cursor-default"
               >
                 <span className="block truncate font-medium text-ui">{name}</span>

@@ -70,7 +70,7 @@ export function useThreadStreamMembership({ teamId, threadId, routeStreamId, str
       refresh(streamId);
       if (streamId !== routeStreamId) return;
       const next = streams.find(({ id }) => id !== streamId);
-      void navigate(next ? streamChatPath(teamId, next.id, threadId) : "/", { replace: true });
+      void navigate(next ? streamChatPath(next.id, threadId) : "/", { replace: true });
     },
     onError: (error) => tellFailure(error, "remove", "Не удалось снять чат с команды"),
   });

@@ -95,7 +95,7 @@ function ListHeader({ teamId, channel }: Omit<ChannelChatListProps, "chatId">) {
   );
   if (isMobile) {
     return (
-      <MobilePageHeader title={name} backTo={homePath(teamId)}>
+      <MobilePageHeader title={name} backTo={homePath()}>
         {buttons}
       </MobilePageHeader>
     );

@@ -29,7 +29,7 @@ export const ChatRoom = memo(function ChatRoom({ teamId, chatId, currentUserId }
   const showBackButton = useIsMobileLayout();
   const onClose = useStableCallback(() => {
     markViewTransitionNavigation();
-    void navigate(homePath(teamId), { viewTransition: true });
+    void navigate(homePath(), { viewTransition: true });
   });
 
   useChatReadSync({ teamId, chatId });

@@ -45,7 +45,7 @@ export default function PlaceInvitePage() {
       if (kind === "chat") boardThreadsCache.refetchTeamSoon(client, teamId);
       const joinedId = placeId ?? linkedId;
       const pathOf = kind === "stream" ? streamPath : chatPath;
-      const path = joinedId ? pathOf(teamId, joinedId) : homePath(teamId);
+      const path = joinedId ? pathOf(joinedId) : homePath();
       void navigate(path, { replace: true, state: inWorkspace(teamId) });
     },
   );

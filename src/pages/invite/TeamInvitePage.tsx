@@ -36,7 +36,7 @@ export default function TeamInvitePage() {
     throwIfAborted(signal);
     clearPendingInviteKey();
     if (teamId) useTeamsStore.getState().setActiveWorkspaceId(teamId);
-    void navigate(teamId ? homePath(teamId) : profilePath(), { replace: true });
+    void navigate(teamId ? homePath() : profilePath(), { replace: true });
   });
   const isOver = !isValid || failure !== null;
   useEffect(() => {

@@ -17,12 +17,12 @@ export default function NewStreamPage() {
   if (!teamId) return null;
   return (
     <div className="flex h-full flex-col">
-      <MobilePageHeader title={t("Новая команда")} backTo={homePath(teamId)} />
+      <MobilePageHeader title={t("Новая команда")} backTo={homePath()} />
       {!isMobile && (
         <header
           className={`${NOTICE_ROOM_CLASS} grid h-header shrink-0 grid-cols-[1fr_auto_1fr] items-center gap-3`}
         >
-          <WindowButton icon={X} label={t("Закрыть")} onClick={() => void navigate(homePath(teamId))} />
+          <WindowButton icon={X} label={t("Закрыть")} onClick={() => void navigate(homePath())} />
           <h1 className="font-semibold text-sm">{t("Новая команда")}</h1>
         </header>
       )}
@@ -31,7 +31,7 @@ export default function NewStreamPage() {
           key={teamId}
           teamId={teamId}
           streamId={null}
-          onStreamCreated={(id) => void navigate(streamPath(teamId, id), { replace: true })}
+          onStreamCreated={(id) => void navigate(streamPath(id), { replace: true })}
         />
       </div>
     </div>

@@ -27,7 +27,7 @@ export default function PersonalSpacePage() {
   const isProfile = isPathInside(pathname, meProfilePath());
   if (offers("personalSpace")) return <PersonalSpace chatId={chatId} isProfile={isProfile} />;
   // Elsewhere these are chats of the workspace.
-  const path = chatId ? chatPath(null, chatId) + hash : homePath();
+  const path = chatId ? chatPath(chatId) + hash : homePath();
   return <Navigate replace to={isProfile ? profilePath() : path} />;
 }
 

@@ -45,7 +45,7 @@ function GuestThread({ teamId, streamId, threadId }: GuestThreadPageProps) {
   const onCopyLink = useCopyThreadLink({ teamId, streamId, threadId });
   const onClose = useStableCallback(() => {
     markViewTransitionNavigation();
-    void navigate(homePath(teamId), { viewTransition: true });
+    void navigate(homePath(), { viewTransition: true });
   });
 
   const surface: WindowSurface = { kind: "thread", id: threadId, streamId };

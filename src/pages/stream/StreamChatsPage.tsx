@@ -59,7 +59,7 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
     sort: serviceSort(shown, sort),
   });
   const { leaveStream, closeThread, onDeleteThread } = chats.actions;
-  if (chats.isClosed) return <StreamNoAccess teamId={teamId} hasOpenChat={threadId !== null} />;
+  if (chats.isClosed) return <StreamNoAccess hasOpenChat={threadId !== null} />;
 
   const sortButton = (shown === "table" || shown === "board" || shown === "cards") && (
     <BoardSortControl sort={stored} onChange={(next) => sortBy({ stored: next, responsible: null })} />

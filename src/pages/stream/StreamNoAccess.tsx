@@ -7,10 +7,10 @@ import { Button } from "@/shared/ui/Button";
 import { EmptyState } from "@/shared/ui/EmptyState";
 
 /** In place of a stream that is closed to the viewer. Only who came for one of its chats is told so. */
-export function StreamNoAccess({ teamId, hasOpenChat }: { teamId: string; hasOpenChat: boolean }) {
+export function StreamNoAccess({ hasOpenChat }: { hasOpenChat: boolean }) {
   const { t } = useI18n();
   const goBack = useBackNavigation();
-  if (!hasOpenChat) return <Navigate replace to={homePath(teamId)} />;
+  if (!hasOpenChat) return <Navigate replace to={homePath()} />;
   return (
     <div role="alert" className="flex h-full">
       <EmptyState

@@ -48,7 +48,7 @@ export default function StreamPage() {
     return <GuestThreadPage key={threadId} teamId={teamId} streamId={streamId} threadId={threadId} />;
   }
   // A stream that the viewer has left only lies on his way back, also where an admin may still see it.
-  if (hasLeft && isGoingBack) return <Navigate replace to={homePath(teamId)} />;
+  if (hasLeft && isGoingBack) return <Navigate replace to={homePath()} />;
   if (access.canViewStream) {
     return (
       <StreamChatsPage
@@ -70,6 +70,6 @@ export default function StreamPage() {
       />
     );
   }
-  if (!threadId || !guestStreamId) return <StreamNoAccess teamId={teamId} hasOpenChat={threadId !== null} />;
-  return <Navigate replace to={streamChatPath(teamId, guestStreamId, threadId)} />;
+  if (!threadId || !guestStreamId) return <StreamNoAccess hasOpenChat={threadId !== null} />;
+  return <Navigate replace to={streamChatPath(guestStreamId, threadId)} />;
 }

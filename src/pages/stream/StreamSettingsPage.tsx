@@ -35,17 +35,13 @@ function StreamSettings({ teamId, streamId }: { teamId: string; streamId: string
   const isUnsaved = useHasUnsavedSettings(teamId, streamId);
   const isHidden = !access.isAccessLoading && !access.isOverviewError && !access.canViewStream;
   // What was changed there stays in view, whatever became of the stream.
-  if ((isHidden || chats.isClosed) && !isUnsaved) return <Navigate replace to={homePath(teamId)} />;
+  if ((isHidden || chats.isClosed) && !isUnsaved) return <Navigate replace to={homePath()} />;
   return (
     <div className="@container flex h-full flex-col">
       {isMobile ? (
-        <MobilePageHeader title={t("Настройки команды")} backTo={streamPath(teamId, streamId)} />
+        <MobilePageHeader title={t("Настройки команды")} backTo={streamPath(streamId)} />
       ) : (
-        <StreamPanelHeader
-          teamId={teamId}
-          streamId={streamId}
-          onClose={() => void navigate(homePath(teamId))}
-        />
+        <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={() => void navigate(homePath())} />
       )}
       <div className="flex min-h-0 flex-1">
         {/* Only where the form keeps the room for its index. */}

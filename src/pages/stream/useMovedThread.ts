@@ -52,7 +52,7 @@ export function useMovedThread(
   const follow = useEffectEvent(() => {
     // Whoever comes to a chat that was gone before wasn't writing there.
     if (newStreamId || isOpen) noticeMovedDraft(client, { teamId, streamId }, threadId, newStreamId);
-    if (newStreamId) void navigate(streamChatPath(teamId, newStreamId, threadId), { replace: true });
+    if (newStreamId) void navigate(streamChatPath(newStreamId, threadId), { replace: true });
   });
   useEffect(() => {
     if (hasLeft && (newStreamId || isGone)) follow();

@@ -26,16 +26,12 @@ export default function TeamSettings({ teamId }: { teamId: string }) {
   return (
     <div className="flex h-full flex-col">
       {isMobile ? (
-        <MobilePageHeader title={title} backTo={homePath(teamId)} />
+        <MobilePageHeader title={title} backTo={homePath()} />
       ) : (
         <header
           className={`${NOTICE_ROOM_CLASS} grid h-header shrink-0 grid-cols-[1fr_auto_1fr] items-center gap-3`}
         >
-          <WindowButton
-            icon={X}
-            label={t("Закрыть настройки")}
-            onClick={() => void navigate(homePath(teamId))}
-          />
+          <WindowButton icon={X} label={t("Закрыть настройки")} onClick={() => void navigate(homePath())} />
           <h2 className="font-semibold text-sm">{title}</h2>
         </header>
       )}

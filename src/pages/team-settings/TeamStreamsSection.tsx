@@ -43,7 +43,7 @@ export function TeamStreamsSection({ teamId }: { teamId: string }) {
               <TooltipIconButton
                 tooltip={t("Настройки команды {{name}}", { name })}
                 size="icon-sm"
-                onClick={() => void navigate(streamSettingsPath(teamId, id))}
+                onClick={() => void navigate(streamSettingsPath(id))}
                 className="text-muted-foreground max-md:size-touch"
               >
                 <Settings />
@@ -57,7 +57,7 @@ export function TeamStreamsSection({ teamId }: { teamId: string }) {
             </SortableSettingsRow>
           ))}
         </SortableSettingsList>
-        <SettingsListAddButton onClick={() => void navigate(newStreamPath(teamId))}>
+        <SettingsListAddButton onClick={() => void navigate(newStreamPath())}>
           {t("Добавить команду")}
         </SettingsListAddButton>
       </SettingsSection>

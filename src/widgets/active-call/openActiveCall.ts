@@ -39,9 +39,9 @@ async function openConversation(call: CallEntry): Promise<void> {
 async function findPath({ threadId, teamId, streamId, surface }: CallEntry): Promise<string | null> {
   if (isPersonalThreadKey(threadId)) return meChatPath(personalChatIdOf(threadId));
   if (!teamId) return null;
-  if (surface === "chat") return chatPath(teamId, threadId);
-  if (streamId) return streamChatPath(teamId, streamId, threadId);
+  if (surface === "chat") return chatPath(threadId);
+  if (streamId) return streamChatPath(streamId, threadId);
   const thread = await getThread(teamId, threadId);
-  if (thread && isChatThread(thread)) return chatPath(teamId, threadId);
-  return thread?.streamId ? streamChatPath(teamId, thread.streamId, threadId) : homePath();
+  if (thread && isChatThread(thread)) return chatPath(threadId);
+  return thread?.streamId ? streamChatPath(thread.streamId, threadId) : homePath();
 }

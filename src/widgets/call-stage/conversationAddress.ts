@@ -7,6 +7,6 @@ import { chatPath, meChatPath, streamChatPath } from "@/shared/lib/routes/paths"
 export function conversationAddress({ teamId, threadId, streamId, kind }: CallConversation): string {
   if (isPersonalThreadKey(threadId)) return meChatPath(personalChatIdOf(threadId));
   const isInStream = kind === "thread" && streamId;
-  const path = isInStream ? streamChatPath(teamId, streamId, threadId) : chatPath(teamId, threadId);
+  const path = isInStream ? streamChatPath(streamId, threadId) : chatPath(threadId);
   return toPageAddress(path, teamId);
 }

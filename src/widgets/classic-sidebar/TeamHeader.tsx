@@ -22,7 +22,7 @@ export function TeamHeader({ teamId, onNavigate }: { teamId: string; onNavigate?
       </span>
       {(isTeamAdmin || hasOwnStream) && (
         <Link
-          to={settingsPath(teamId)}
+          to={settingsPath()}
           viewTransition
           aria-label={t("Настройки")}
           title={t("Настройки")}

@@ -29,7 +29,7 @@ export function useCreateActions(teamId: string | null, onNavigate?: () => void)
     room: action(t("Новый групповой чат"), () => {
       if (teamId) useNewGroupChatDialogStore.getState().open(teamId);
     }),
-    stream: leadTo(t("Новая команда"), newStreamPath(teamId)),
+    stream: leadTo(t("Новая команда"), newStreamPath()),
     // Agents are taken from a catalog, which stands with those that are there.
     agent: leadTo(t("Новый агент"), agentsPath()),
     channel: leadTo(t("Новый канал"), newChannelPath()),

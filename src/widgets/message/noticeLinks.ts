@@ -80,10 +80,10 @@ const WALLET_PAGES = new Map([
 function resolveAppLinkPath([place, id = "", part, partId]: string[]): NoticeLink {
   switch (place) {
     case "chats":
-      return id ? open(chatPath(null, id)) : UNSUPPORTED;
+      return id ? open(chatPath(id)) : UNSUPPORTED;
     case "streams":
       if (!id) return UNSUPPORTED;
-      return open(part === "threads" && partId ? streamChatPath(null, id, partId) : streamPath(null, id));
+      return open(part === "threads" && partId ? streamChatPath(id, partId) : streamPath(id));
     case "billing":
       return open(WALLET_PAGES.get(id) ?? walletPath());
     case "profile":

@@ -23,7 +23,7 @@ export function TeamsSettingsGroup() {
   const openSettings = (teamId: string) => {
     // The page shows the active workspace.
     setActiveWorkspaceId(teamId);
-    void navigate(settingsPath(teamId));
+    void navigate(settingsPath());
   };
   return (
     <SettingsGroup title={t("Тимы")}>

@@ -69,7 +69,7 @@ export default function CreateOptionList({ teamId, hasFolders, ...place }: Creat
       {canCreateStream(access) &&
         option("Команда", UsersRound, () => {
           emitOnboardingEvent(teamId, "create_menu_stream");
-          void navigate(newStreamPath(teamId));
+          void navigate(newStreamPath());
         })}
       {offers("channels") &&
         access.isTeamAdmin &&

@@ -59,7 +59,7 @@ export function MobileStreamHeader({ teamId, streamId, onBack, children }: Mobil
           <DropdownMenuContent className="w-72 max-w-(--available-width)">
             <DropdownMenuRadioGroup
               value={streamId}
-              onValueChange={(id: string) => void navigate(streamPath(teamId, id))}
+              onValueChange={(id: string) => void navigate(streamPath(id))}
             >
               <DropdownMenuLabel>{t("Команды")}</DropdownMenuLabel>
               {streams.map(({ id, title, avatarUrl }) => (

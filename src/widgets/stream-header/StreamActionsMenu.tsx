@@ -53,7 +53,7 @@ export function StreamActionsMenu({ teamId, streamId, title }: StreamActionsMenu
           {canViewSettings && (
             <>
               <DropdownMenuSeparator />
-              <DropdownMenuItem onClick={() => void navigate(streamSettingsPath(teamId, streamId))}>
+              <DropdownMenuItem onClick={() => void navigate(streamSettingsPath(streamId))}>
                 <Settings aria-hidden />
                 {t("Настройки команды")}
               </DropdownMenuItem>

@@ -16,7 +16,7 @@ export function StreamSettingsButton({ teamId, streamId }: { teamId: string; str
     <TooltipIconButton
       tooltip={t("Настройки команды")}
       aria-pressed={isThere}
-      onClick={() => void navigate((isThere ? streamPath : streamSettingsPath)(teamId, streamId))}
+      onClick={() => void navigate((isThere ? streamPath : streamSettingsPath)(streamId))}
       className="size-9 rounded-full text-muted-foreground hover:text-foreground aria-pressed:bg-primary-soft aria-pressed:text-primary"
     >
       <Settings aria-hidden className="size-[18px]" />

@@ -13,8 +13,7 @@ export function useStreamView(teamId: string, streamId: string) {
     showView(next: StreamPageView) {
       setView(next);
       // An open chat stays beside the list and the board, but it would cover the description.
-      if (isInSettings || (hasOpenChat && next === "description"))
-        void navigate(streamPath(teamId, streamId));
+      if (isInSettings || (hasOpenChat && next === "description")) void navigate(streamPath(streamId));
     },
   };
 }

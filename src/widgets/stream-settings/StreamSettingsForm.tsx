@@ -84,7 +84,7 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
     // Whoever has gone elsewhere meanwhile may be writing there.
     if (location.pathname !== pathname) return;
     if (onStreamCreated) onStreamCreated(id);
-    else void navigate(streamSettingsPath(teamId, id), { replace: true });
+    else void navigate(streamSettingsPath(id), { replace: true });
   };
   const save = async () => {
     if (isSaving || !baseline) return;

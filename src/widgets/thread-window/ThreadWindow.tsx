@@ -56,7 +56,7 @@ export function ThreadWindow({ teamId, streamId, threadId }: FloatingThread) {
             isAdmin={!isGuest && (access.isTeamAdmin || access.isStreamAdmin)}
             canManage={!isGuest}
             onClose={close}
-            onPopIn={() => void navigate(streamChatPath(teamId, streamId, threadId))}
+            onPopIn={() => void navigate(streamChatPath(streamId, threadId))}
           />
         )}
       </ThreadDataProvider>
