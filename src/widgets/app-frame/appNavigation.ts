@@ -1,6 +1,7 @@
 import { openFloatingChat } from "@/features/detached-windows/floatingChat";
 import { requestPathOpen } from "@/shared/lib/routes/appNavigationStore";
 import { legacyStreamPathRedirect } from "@/shared/lib/routes/legacyPaths";
+import { readPageAddress } from "@/shared/lib/routes/pageAddress";
 import { isRouteId, routeSegments } from "@/shared/lib/routes/parsers";
 import { decodeRouteSegment, streamChatPath } from "@/shared/lib/routes/paths";
 import { parseUrl } from "@/shared/lib/safeUrl";
@@ -37,7 +38,7 @@ export function readNavigationTarget(
   if (!streamId) return { error: "stream_id_required" };
   if (!teamId) return { error: "team_unknown" };
   if (!isRouteId(threadId) || !isRouteId(streamId)) return { error: "bad_id" };
-  return { path: streamChatPath(teamId, streamId, threadId) };
+  return { path: streamChatPath(streamId, threadId) };
 }
 
 function readId(value: unknown): string | null {
@@ -49,14 +50,16 @@ function readPath(value: unknown): string | null {
   const path = asText(value);
   if (!path?.startsWith("/") || path.startsWith("//") || path.length > MAX_PATH_LENGTH) return null;
   const url = parseUrl(path, location.origin);
-  if (url?.origin !== location.origin || joinsOnOpening(url.pathname)) return null;
-  return url.pathname + url.search + url.hash;
+  if (url?.origin !== location.origin) return null;
+  const address = url.pathname + url.search + url.hash;
+  return address.startsWith("//") || joinsOnOpening(address) ? null : address;
 }
 
-/** Such a page needs no click: an app could sign people up. */
-function joinsOnOpening(path: string): boolean {
-  const [section, place] = routeSegments(path).map((segment) => decodeRouteSegment(segment).toLowerCase());
-  return section === "invite" || section === "call" || (section === "teams" && place === "keys");
+/** Such a page needs no click: an app could sign people up. The sign-in leads on to any other. */
+function joinsOnOpening(address: string): boolean {
+  const { path } = readPageAddress(address);
+  const [section = "", place] = routeSegments(path).map((part) => decodeRouteSegment(part).toLowerCase());
+  return ["login", "invite", "call"].includes(section) || (section === "teams" && place === "keys");
 }
 
 let last = { place: "", at: Number.NEGATIVE_INFINITY };
