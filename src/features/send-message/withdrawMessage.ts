@@ -12,19 +12,17 @@ const NEXT_LOOK_MS = 300;
 const PAGE_SIZE = 100;
 
 /** For one that is given up: a request for it may have arrived all the same, or still do. Then the message goes. */
-export function withdrawMessage({ place, clientId, attempt, phase, params }: UnsentMessage): void {
+export function withdrawMessage({ place, clientId, sentAfter, params }: UnsentMessage): void {
   const { adapter, scope } = place;
-  // What failed without an attempt comes from a page that is gone, and had made one.
-  const mayArrive = attempt !== null || phase === "failed";
   // Bridges and channels know no client ids.
   const canBeFound = adapter.resource !== undefined || !scope.teamId;
   // An app has already done what an answer to a card asks for.
-  if (!mayArrive || !canBeFound || params.type) return;
+  if (!sentAfter || !canBeFound || params.type) return;
   const change = keepChange({
     ...addressOf(place),
     kind: "withdrawal",
     messageId: clientId,
-    text: params.text,
+    text: "",
     replaced: [],
   });
   void sendWithdrawal(place, change);
