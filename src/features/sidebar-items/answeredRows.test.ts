@@ -36,3 +36,16 @@ test.each([[["overview", "list"]], [["list", "overview"]]])(
     expect(readConversation("t:5").last?.text).toBe("Спроси @Вера и @Олег");
   },
 );
+
+test("a room keeps its line when the list of rooms comes with an app's card as its last message", () => {
+  onTestFinished(forgetConversations);
+  const client = new QueryClient();
+  followAnswers(client);
+  const tell = (askedAt: number, text: string) => {
+    const threads = [parseChatPayload({ ...chat, last_message: { ...last_message, text } })];
+    client.setQueryData(teamChatsCache.keys.list("t"), { threads, askedAt });
+  };
+  tell(1000, "Кто дежурит?");
+  tell(2000, '```qlo-card\n{"v": 1}\n```');
+  expect(readConversation("t:5").last?.text).toBe("Кто дежурит?");
+});

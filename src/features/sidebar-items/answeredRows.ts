@@ -86,12 +86,17 @@ function tellRoom(client: QueryClient, teamId: string, room: Chat, askedAt: numb
   // A new chat has its place among the newest before anything is written there.
   const activeAt = lastMessage?.createdAt ?? room.createdAt;
   const text = shown ? messagePreviewLine(shown, { withoutText: "", resolveName }) : "";
-  const last =
-    lastMessage && text
-      ? { id: lastMessage.id, text, at: activeAt, authorId: lastMessage.author.userId || null, readerIds: [] }
-      : null;
+  const last = lastMessage && {
+    id: lastMessage.id,
+    text,
+    at: activeAt,
+    authorId: lastMessage.author.userId || null,
+    readerIds: [],
+  };
+  // A card has no words of its own: the row keeps its line.
+  const isWordless = last?.text === "";
   const key = conversationKey(teamId, room.id);
   const { mentions } = readConversation(key);
   const counts = { unread, mentions, countedIn: null };
-  tellConversation(key, { is: "answer", askedAt, last, activeAt, counts });
+  tellConversation(key, { is: "answer", askedAt, activeAt, counts, ...(!isWordless && { last }) });
 }
