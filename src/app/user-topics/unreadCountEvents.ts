@@ -1,7 +1,9 @@
 import { teamChatsCache } from "@/entities/chats/cache";
+import { conversationKey } from "@/entities/conversations/key";
+import { readConversation } from "@/entities/conversations/rows";
 import { emitThreadUnreadSignal } from "@/entities/messages/unreadSignal";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
-import { tellUnreadCounts } from "@/entities/team-overview/counts";
+import { isToldBy, tellUnreadCounts } from "@/entities/team-overview/counts";
 import { readUnreadCounts, type UnreadCount, type UnreadCounts } from "@/entities/team-overview/payloads";
 import { dismissThreadNotifications, getNotifiedThreads } from "@/features/notifications/presenter";
 import { catchUpClosedThreads } from "@/features/thread-messages/catchUpClosedThreads";
@@ -16,16 +18,14 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
     teamChatsCache.refetchSoon(client, teamId);
     return;
   }
-  const { counts, isNamed } = tellUnreadCounts(client, topic, unread, scope);
-  const haveReactionsChanged = unread.isFull && haveStreamReactionsChanged(teamId, unread.counts);
-  if (!isNamed || haveReactionsChanged) teamOverviewCache.refetchSoon(client, topic);
+  const counts = tellUnreadCounts(client, topic, unread, scope);
   for (const { threadId, count } of counts) if (count > 0) emitThreadUnreadSignal(threadId);
   void catchUpClosedThreads(client, teamId, unread);
   dismissReadNotifications(topic, unread, counts);
 }
 
 function dismissReadNotifications(
-  { teamId, replay }: UserTopic,
+  { teamId, scope, replay }: UserTopic,
   { isFull }: UnreadCounts,
   counts: readonly UnreadCount[],
 ): void {
@@ -33,18 +33,8 @@ function dismissReadNotifications(
     counts.filter(({ count }) => isWanted(count)).map(({ threadId }) => threadId);
   const unread = new Set(idsWith((count) => count > 0));
   // An open thread shows as read before the service knows, and so misses when that was read.
-  const notified = isFull ? getNotifiedThreads(teamId).filter((id) => !unread.has(id)) : [];
+  const isRead = (id: string) =>
+    !unread.has(id) && isToldBy(scope, readConversation(conversationKey(teamId, id)).countedIn);
+  const notified = isFull ? getNotifiedThreads(teamId).filter(isRead) : [];
   void dismissThreadNotifications([...idsWith((count) => count === 0), ...notified], { markRead: !replay });
-}
-
-const lastReactions = new Map<string, string>();
-
-/** A stream shows the reactions in all its threads, and only the service can add them up. */
-function haveStreamReactionsChanged(teamId: string, counts: readonly UnreadCount[]): boolean {
-  const reactions = counts
-    .flatMap(({ threadId, streamId, reactions }) => (streamId && reactions ? `${threadId}:${reactions}` : []))
-    .join();
-  const last = lastReactions.get(teamId);
-  lastReactions.set(teamId, reactions);
-  return last !== undefined && last !== reactions;
 }

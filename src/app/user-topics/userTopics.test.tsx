@@ -253,6 +253,32 @@ test("chats and streams come and go", async () => {
   await by("owner", "DELETE", `/streams/design/users/${owner}`);
 });
 
+test("chats that become unread are named in all their streams, by one request each and no new overview", async () => {
+  const byOwner = (path: string, body = {}) => control("POST", `/as/owner/client-api${path}`, body);
+  await byOwner("/threads/dev-21/streams", { stream_id: idOf("sales") });
+  for (const stream of ["dev", "sales"]) await byOwner(`/streams/${stream}/read`);
+  await vi.advanceTimersByTimeAsync(10_000);
+  const readLog = async () => {
+    const requests = await control("GET", "/log?kind=request&user=owner");
+    return requests as { n: number; method: string; path: string }[];
+  };
+  const since = (await readLog()).at(-1)?.n ?? 0;
+  const unreadIn = (stream: string) =>
+    client
+      .getQueryData<TeamOverviewSnapshot>(teamOverviewCache.keys.snapshot({ teamId: TEAM_ID }))
+      ?.streams.find(({ id }) => id === idOf(stream))
+      ?.unreadThreads?.filter(({ id }) => readConversation(`${TEAM_ID}:${id}`).unread > 0)
+      .map(({ name }) => name);
+  expect(unreadIn("dev")).toEqual([]);
+  for (const thread of ["dev-20", "dev-21", "dev-22"])
+    await control("POST", "/messages", { thread, user: "kira", text: "Готово" });
+  await inTime(async () => expect(unreadIn("dev")).toHaveLength(3));
+  await vi.advanceTimersByTimeAsync(5000);
+  const asked = (await readLog()).filter(({ n }) => n > since).map(({ path }) => path);
+  expect(asked).toEqual(["dev", "sales"].map((key) => `/client-api/streams/${idOf(key)}/threads`));
+  expect(unreadIn("sales")).toEqual(["Чаевые курьеру"]);
+});
+
 describe("a chat that is loaded and closed", () => {
   const adapter = pickThreadAdapter("chat");
   const chat = () => ({ teamId: asTeamId(TEAM_ID), threadId: toThreadId(idOf("team")), streamId: null });

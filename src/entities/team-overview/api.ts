@@ -1,6 +1,9 @@
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { readListPage } from "@/shared/lib/http/readListPage";
 import { requestTeamPath } from "@/shared/lib/session/requestTeam";
+import { parseList } from "@/shared/lib/wire/fields";
 import type { MemberId } from "@/shared/lib/wire/ids";
+import { id, type Parsed, record, text } from "@/shared/lib/wire/record";
 import { type MemberRole, parseTeamOverview, type TeamOverviewSnapshot } from "./records";
 
 type OverviewLoader = (teamId: string, options: { signal?: AbortSignal }) => Promise<TeamOverviewSnapshot>;
@@ -26,6 +29,19 @@ export async function fetchTeamOverview(teamId: string, signal?: AbortSignal): P
     teamsWithoutOverview.add(teamId);
     return fallback(teamId, { signal });
   }
+}
+
+const parseThreadName = record({ id: id("id"), name: text("title").or("") });
+
+/** Of these chats the ones that lie in the stream. */
+export async function fetchThreadNames(
+  teamId: string,
+  streamId: string,
+  threadIds: readonly string[],
+): Promise<Parsed<typeof parseThreadName>[]> {
+  const query = new URLSearchParams({ thread_id: threadIds.join(","), limit: String(threadIds.length) });
+  const path = `/streams/${encodeURIComponent(streamId)}/threads?${query}`;
+  return parseList(readListPage(await requestTeamPath(teamId, path), ["threads"]).items, parseThreadName);
 }
 
 export async function patchTeamMember(
