@@ -2729,10 +2729,8 @@ const messages: Record<string, string> = {
   "Сначала отправьте сообщение, на которое отвечаете": "Send the message you’re replying to first",
   "Превышено время ожидания": "Timed out",
   "Не удалось отправить стикер": "Couldn’t send the sticker",
-  "Сообщение «{{name}}» изменилось, пока не было сети — ваша правка не отправлена":
-    "The message “{{name}}” changed while you were offline — your edit wasn’t sent",
-  "Сообщение изменено другим участником — ваша правка отменена.":
-    "Someone else changed the message — your edit was discarded.",
+  "Сообщение «{{name}}» изменено другим участником — ваша правка отменена.":
+    "Someone else changed the message “{{name}}” — your edit was cancelled.",
   "Не удалось изменить сообщение «{{name}}»": "Couldn’t edit the message “{{name}}”",
   "Не удалось удалить сообщение «{{name}}»": "Couldn’t delete the message “{{name}}”",
   "Стикеры пока недоступны на этом сервере": "Stickers aren’t available on this server yet",

@@ -2738,10 +2738,8 @@ const messages: Record<string, string> = {
   "Сначала отправьте сообщение, на которое отвечаете": "Avval siz javob berayotgan xabarni yuboring",
   "Превышено время ожидания": "Kutish vaqti tugadi",
   "Не удалось отправить стикер": "Stikerni yuborib boʻlmadi",
-  "Сообщение «{{name}}» изменилось, пока не было сети — ваша правка не отправлена":
-    "Tarmoq boʻlmaganda «{{name}}» xabari oʻzgardi — tahriringiz yuborilmadi",
-  "Сообщение изменено другим участником — ваша правка отменена.":
-    "Xabarni boshqa ishtirokchi oʻzgartirdi — tahriringiz bekor qilindi.",
+  "Сообщение «{{name}}» изменено другим участником — ваша правка отменена.":
+    "«{{name}}» xabarini boshqa ishtirokchi oʻzgartirdi — tahriringiz bekor qilindi.",
   "Не удалось изменить сообщение «{{name}}»": "«{{name}}» xabarini oʻzgartirib boʻlmadi",
   "Не удалось удалить сообщение «{{name}}»": "«{{name}}» xabarini oʻchirib boʻlmadi",
   "Стикеры пока недоступны на этом сервере": "Bu serverda stikerlar hozircha yoʻq",

@@ -1,4 +1,3 @@
-import type { ThreadMessage } from "@/entities/messages/records";
 import { ToldError } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 
@@ -8,11 +7,15 @@ export class GivenBackError extends ToldError {}
 /** The service refused. The message tells the user why, so that no other sentence is needed. */
 export class RefusedError extends ToldError {}
 
-/** While a correction waited for the network, another device has changed the message: its words stay. */
-export class OutdatedEditError extends RefusedError {
-  constructor(name: string) {
+/** By the time of a correction another device has changed the message: that version stays. */
+export class ConcurrentEditYieldedError extends RefusedError {
+  override readonly name = "ConcurrentEditYieldedError";
+
+  constructor(messageName: string) {
     super(
-      translate("Сообщение «{{name}}» изменилось, пока не было сети — ваша правка не отправлена", { name }),
+      translate("Сообщение «{{name}}» изменено другим участником — ваша правка отменена.", {
+        name: messageName,
+      }),
     );
   }
 }
@@ -44,17 +47,5 @@ export class WaitsForNetworkError extends ToldError {
 
   constructor(cause?: unknown) {
     super(translate("Нет сети — уйдёт само, когда появится"), { cause });
-  }
-}
-
-/** An edit was refused, and somebody else had changed the message by then: their version stays. */
-export class ConcurrentEditYieldedError extends Error {
-  override readonly name = "ConcurrentEditYieldedError";
-
-  constructor(
-    readonly messageId: string,
-    readonly remoteVersion: ThreadMessage,
-  ) {
-    super(`Concurrent edit yielded for message ${messageId}`);
   }
 }

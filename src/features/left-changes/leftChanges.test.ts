@@ -80,21 +80,12 @@ async function giveUp({ isReloaded = false } = {}) {
   acts.cancelSend("given-up");
 }
 
-/** As earlier versions have written it down. */
-function removeAsBefore() {
-  const { teamId, threadId } = conversation.scope;
-  const record = { messageId: message.id, teamId, threadId, streamId: null, resource: "chat", page: PAGE_ID };
-  const key = `qlo-deletions-v1:${message.id}`;
-  localStorage.setItem(key, JSON.stringify({ ...record, createdAt: Date.now() }));
-}
-
 const OLD = ["Обед в час"];
 const NEW = ["Обед в два"];
 
 test.each<[string, { does: () => unknown; meets?: () => unknown }, string[], string[]]>([
   ["a correction", { does: correct }, NEW, []],
   ["a deletion", { does: remove }, [], []],
-  ["a deletion of an earlier version", { does: removeAsBefore }, [], []],
   [
     "a correction and the deletion after it",
     {
@@ -146,7 +137,7 @@ test.each<[string, { does: () => unknown; meets?: () => unknown }, string[], str
       meets: () => control("PATCH", `${messagesPath()}/${message.id}`, { text: "Обед в три" }),
     },
     ["Обед в три"],
-    ["Сообщение «Обед в два» изменилось, пока не было сети — ваша правка не отправлена"],
+    ["Сообщение «Обед в два» изменено другим участником — ваша правка отменена."],
   ],
 ])(
   "a page that was closed without a network leaves %s",

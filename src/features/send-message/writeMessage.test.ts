@@ -4,7 +4,6 @@ import {
   ThreadLeftStreamSendError,
   WaitsForNetworkError,
 } from "@/entities/outbox/errors";
-import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { createAbortError } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { appToast } from "@/shared/lib/toast";
@@ -26,7 +25,7 @@ beforeEach(() => {
 
 test.each([
   ["keeps the new text when the service refuses it", refusal("X"), true, "error"],
-  ["gives way to somebody else's", new ConcurrentEditYieldedError("m", sampleMessage()), false, "warning"],
+  ["keeps it when somebody else was quicker", new ConcurrentEditYieldedError("m"), true, "warning"],
   ["ends quietly when it is cancelled", createAbortError(), false, null],
 ] as const)("an edit %s", async (_name, failure, isKept, toast) => {
   update.mockRejectedValueOnce(failure);

@@ -67,16 +67,13 @@ export async function saveCorrection(
     await update(messageId, text);
   } catch (error) {
     if (isAbortError(error)) return;
-    if (error instanceof ConcurrentEditYieldedError) {
-      appToast.warning(translate("Сообщение изменено другим участником — ваша правка отменена."));
-      return;
-    }
     console.error("Failed to update thread message", error);
     const sentence = unchangedText({ kind: "correction", text }, error);
+    const kind = error instanceof ConcurrentEditYieldedError ? "warning" : "error";
     if (correctAgain) {
       const action = { label: translate("Изменить"), onClick: correctAgain };
-      appToast.withAction("error", sentence, { action, duration: TIME_TO_ACT_MS });
-    } else appToast.error(sentence);
+      appToast.withAction(kind, sentence, { action, duration: TIME_TO_ACT_MS });
+    } else appToast[kind](sentence);
     throw error;
   }
 }
