@@ -54,6 +54,12 @@ test("a message that somebody deletes is not chosen any more", () => {
   expect(chosen()).toBe("m1");
 });
 
+test("messages that were chosen from below are forwarded as they were written", () => {
+  for (const time of [3, 1, 2]) store().toggleMessage(snapshot(time));
+  store().openDialog();
+  expect(store().dialogSources.map(({ uuid }) => uuid)).toEqual(["m1", "m2", "m3"]);
+});
+
 test("a cancelled dialog keeps its messages, a finished one doesn't", () => {
   store().toggleMessage(snapshot(1));
   store().openDialog();

@@ -47,6 +47,10 @@ const MAX_SELECTED = 100;
 const NOTHING: ReadonlyMap<string, MessageSnapshot> = new Map();
 const OFF = { isSelectionMode: false, selectionScope: null, selectedSnapshots: NOTHING };
 
+/** In the order in which they were written, however they were chosen. */
+export const inOrder = (selected: MessageSelectionState["selectedSnapshots"]): MessageSnapshot[] =>
+  [...selected.values()].sort((a, b) => (a.createdAt ?? 0) - (b.createdAt ?? 0));
+
 /** The messages that were shown since choosing began: a range takes from these. */
 const shown = new Map<string, MessageSnapshot>();
 
@@ -108,7 +112,7 @@ export const useMessageSelectionStore = create<MessageSelectionState>()((set, ge
     if (selected.delete(uuid)) set({ selectedSnapshots: selected });
   },
 
-  openDialog(sources = [...get().selectedSnapshots.values()]) {
+  openDialog(sources = inOrder(get().selectedSnapshots)) {
     shown.clear();
     set({ ...OFF, isDialogOpen: true, dialogSources: sources });
   },

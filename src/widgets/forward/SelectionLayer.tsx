@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { useLocation } from "react-router";
 import { copiedText } from "@/features/message-selection/copiedText";
 import { deleteMessages } from "@/features/message-selection/deleteMessages";
-import { useMessageSelectionStore } from "@/features/message-selection/store";
+import { inOrder, useMessageSelectionStore } from "@/features/message-selection/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
 import { useHasBeen } from "@/shared/lib/react/useHasBeen";
@@ -39,7 +39,7 @@ function SelectionControls() {
   const { t } = useI18n();
   const selected = useMessageSelectionStore((state) => state.selectedSnapshots);
   const [isAsking, setIsAsking] = useState(false);
-  const snapshots = [...selected.values()].sort((a, b) => (a.createdAt ?? 0) - (b.createdAt ?? 0));
+  const snapshots = inOrder(selected);
   const count = snapshots.length;
   const text = copiedText(snapshots);
   const canDelete = count > 0 && snapshots.every(({ remove }) => remove);
