@@ -12,10 +12,9 @@ import { readEmojiSkinTone, recordRecentEmoji } from "@/features/emoji/preferenc
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import type { EmojiShortcodeQuery } from "./emojiShortcode";
-import { SuggestionList } from "./SuggestionList";
+import { SuggestionList, suggestionOptionId } from "./SuggestionList";
 import { SuggestionPopover } from "./SuggestionPopover";
 import type { ComposerController } from "./useComposerController";
-import { suggestionOptionId } from "./useScrollOptionIntoView";
 
 interface EmojiSuggestionsProps {
   shortcode: EmojiShortcodeQuery;
