@@ -75,6 +75,27 @@ test("a chat that was left in the middle of its history doesn't count as empty a
   expect((await reload(client)).getQueryData(queryKey)).toBeUndefined();
 });
 
+test("a team of 5,000 chats is there at the next start", async () => {
+  const client = new QueryClient();
+  const chats = Array.from({ length: 5000 }, (_, id) => ({ id, text: "Привет! ".repeat(200) }));
+  client.setQueryData(["team-overview", "t"], { chats });
+  expect((await reload(client)).getQueryData(["team-overview", "t"])).toEqual({ chats });
+});
+
+test("where a team outgrows the copy the old one goes, and nobody puts it into text again", async () => {
+  const client = new QueryClient();
+  client.setQueryData(["team-overview", "t"], { chats: [] });
+  await leave(client);
+  const toJSON = vi.fn(() => "Привет! ".repeat(3_000_000));
+  for (const name of ["Каравай", "Каравай и К°"]) {
+    client.setQueryData(["team-overview", "t"], { name, chats: { toJSON } });
+    await leave(client);
+  }
+  expect(await queryCachePersister.restoreClient()).toBeUndefined();
+  expect(toJSON).toHaveBeenCalledOnce();
+  await purgePersistedQueries();
+});
+
 test("what a page knows of one account is not kept for another that a second tab has changed to", async () => {
   writeAccessToken(accessTokenFor("anna").access, null);
   await queryCachePersister.restoreClient();

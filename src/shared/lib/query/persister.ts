@@ -18,7 +18,8 @@ const STORE = "keyval";
 const KEY_PREFIX = "qlo-rq-";
 const WRITE_EVERY_MS = 2000;
 const REWRITE_SAME_AFTER_MS = 60 * 60_000;
-const MAX_CHARACTERS = 5_242_880;
+/** Some 20,000 chats. The database takes more, but a start waits until it has read the copy. */
+const MAX_CHARACTERS = 20_971_520;
 
 // No query starts until the copy is read, or given up.
 const withDatabase = defineDatabase(DATABASE, { store: STORE, limitMs: 3000 });
@@ -30,6 +31,8 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 /** Opened anew for each write. The last one stays until then: a page that is being left has no time to open one. */
 let connection: IDBPDatabase | null = null;
 let isListening = false;
+/** Larger than any copy may be, and a cache that large hardly shrinks: this page writes none any more. */
+let isOutgrown = false;
 /** Raised when a session ends: a write that began before must not land after. */
 let epoch = 0;
 /** What this page started from, by the hash of its key. */
@@ -38,7 +41,7 @@ let restored = new Map<string, QueryState>();
 export const queryCachePersister: Persister = {
   persistClient(client) {
     // The main window knows as much, and one copy is enough.
-    if (isDetachedWindow() || isAgentWindowPath(location.pathname)) return;
+    if (isDetachedWindow() || isAgentWindowPath(location.pathname) || isOutgrown) return;
     flushBeforeLeaving();
     pending = { client, key: pageOwner() };
     if (timer !== undefined) return;
@@ -88,6 +91,7 @@ export function getPersistedQueryUpdatedAt(queryKey: QueryKey): number | undefin
 export function cancelQueryPersistence(): void {
   pending = null;
   written = null;
+  isOutgrown = false;
   epoch += 1;
   clearTimeout(timer);
   timer = undefined;
@@ -148,11 +152,12 @@ async function write({ client, key }: { client: PersistedClient; key: string }):
   if (isSame && written && Date.now() - written.at < REWRITE_SAME_AFTER_MS) return;
   const begunIn = epoch;
   const text = stringifyClient(shapePersistedClient(client));
-  if (text.length > MAX_CHARACTERS) return;
+  isOutgrown = text.length > MAX_CHARACTERS;
   const put = async (database: IDBPDatabase) => {
     if (epoch !== begunIn || key !== sessionIdentityKey()) return;
     const transaction = database.transaction(STORE, "readwrite");
-    const stored = transaction.store.put(text, key);
+    // The old one would be shown at every start, older each time.
+    const stored = isOutgrown ? transaction.store.delete(key) : transaction.store.put(text, key);
     transaction.commit();
     await Promise.all([stored, transaction.done]);
     if (epoch === begunIn) written = { signature, key, at: Date.now() };
