@@ -8,6 +8,7 @@ import { parseThreadMessage, type ThreadMessage } from "@/entities/messages/reco
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { PREVIEW_RECOVERY_LIMIT } from "@/entities/team-overview/payloads";
 import { lastMessageAmong } from "@/features/sidebar-items/lastMessage";
+import { hasActiveObservers } from "@/shared/lib/query/cacheAccess";
 import { NO_HURRY } from "@/shared/lib/query/refetchSoon";
 import { parseList } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
@@ -22,8 +23,10 @@ export async function showMessageBeforeRemoved(
   const isRemoved = ({ id, serverId }: ThreadMessage) => id === messageId || serverId === messageId;
   const thread = { teamId: asTeamId(teamId), threadId: toThreadId(chatId) };
   const cached = threadMessagesCache.getThreadMessagesData(client, thread)?.pages.flat() ?? [];
-  // The messages of a closed chat may end before the one that lists show. The open chat may have heard of it first.
-  const isUpToDate = cached.some(isRemoved) || isMessageGone(messageId);
+  // A closed chat doesn't hear of corrections. The open chat may have heard of the removal first.
+  const isUpToDate =
+    hasActiveObservers(client.getQueryCache(), threadMessagesCache.keys.list(thread)) &&
+    (cached.some(isRemoved) || isMessageGone(messageId));
   threadMessagesCache.removeMessage(client, thread, messageId);
 
   const key = conversationKey(teamId, chatId);
@@ -31,7 +34,7 @@ export async function showMessageBeforeRemoved(
   // The overview also knows the time by which the chat stands in the list.
   teamOverviewCache.refetchSoon(client, { teamId }, NO_HURRY);
   const newestLeft = (messages: readonly ThreadMessage[]) =>
-    lastMessageAmong(messages.filter((message) => !isRemoved(message)));
+    lastMessageAmong(messages.filter((message) => !isRemoved(message) && !isMessageGone(message.id)));
   const load = async () => {
     const limits = { limit: PREVIEW_RECOVERY_LIMIT };
     const rows = await getThreadMessages(teamId, chatId, limits, { resource: "chat" });

@@ -8,6 +8,7 @@ import { forgetConversations, readConversation } from "@/entities/conversations/
 import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { teamFoldersCache } from "@/entities/folders/cache";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
+import { noteMessageBack } from "@/entities/messages/goneMessages";
 import { mapDtoToThreadMessage } from "@/entities/messages/records";
 import { streamCache } from "@/entities/streams/cache";
 import type { DeckChat } from "@/entities/streams/deckCache";
@@ -148,7 +149,8 @@ describe("when a message is deleted, the row of its chat shows the newest one th
   const shown = () => readConversation("t:c").last?.text;
 
   /** The overview is from the time of the first message. */
-  function openChat(loaded: string[]) {
+  function openChat(loaded: string[], { isClosed = false } = {}) {
+    TEXTS.forEach(noteMessageBack);
     const topic = openWorkspace(0);
     topic.client.setQueryData(
       KEY,
@@ -157,6 +159,8 @@ describe("when a message is deleted, the row of its chat shows the newest one th
     const key = threadMessagesCache.keys.list({ teamId: asTeamId("t"), threadId: toThreadId("c") });
     const messages = loaded.map((id) => mapDtoToThreadMessage(wire(id), "c"));
     topic.client.setQueryData(key, { pages: [messages], pageParams: [null] });
+    const screen = new QueryObserver(topic.client, { queryKey: key, enabled: false });
+    if (!isClosed) onTestFinished(screen.subscribe(() => {}));
     return {
       say: (id: string) =>
         applyUserTopicEvent(topic, "user_thread_message_added", { thread_id: "c", message: wire(id) }),
@@ -204,6 +208,18 @@ describe("when a message is deleted, the row of its chat shows the newest one th
     say("Четыре");
     await asking;
     expect(shown()).toBe("Кира: Четыре");
+  });
+
+  test("as it was corrected while the chat was closed, and not one that goes too", async () => {
+    provideTestToken();
+    const corrected = { ...wire("Один"), text: "Раз" };
+    vi.stubGlobal("fetch", async () => Response.json({ data: [wire("Два"), corrected] }));
+    const { say, remove, hearRemoved } = openChat(["Один", "Два", "Три"], { isClosed: true });
+    say("Три");
+    const asking = remove("Три");
+    hearRemoved("Два");
+    await asking;
+    expect(shown()).toBe("Кира: Раз");
   });
 });
 
