@@ -196,6 +196,8 @@ export interface ThreadAdapter {
     afterSequence: number,
     options: RequestOptions & { limit: number },
   ): Promise<MessagesDifference>;
+  /** What its newest page lacks was deleted: there is no difference that would tell. */
+  tellsDeletedByPage?: true;
   /** The id in the payload of a new message that could not be read. */
   fallbackAddedMessageId?(payload: unknown): MessageId | null;
   supportsLargeUploads?(): boolean;

@@ -3,7 +3,7 @@ import { readConversation, tellConversation } from "@/entities/conversations/row
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { type RefetchOptions, refetchSoon } from "@/shared/lib/query/refetchSoon";
-import type { MemberId } from "@/shared/lib/wire/ids";
+import { asTeamId, type MemberId } from "@/shared/lib/wire/ids";
 import type { DirectoryUser, PersonalChat, PersonalChatsPage, PersonalUnread } from "./records";
 import { PERSONAL_SPACE, personalConversationKey, personalThreadKey } from "./threadKey";
 
@@ -18,7 +18,7 @@ const keys = {
 
 /** What a cache of a thread is asked for by. */
 export const personalScope = (chatId: string) => ({
-  teamId: PERSONAL_SPACE,
+  teamId: asTeamId(PERSONAL_SPACE),
   threadId: personalThreadKey(chatId),
 });
 

@@ -3,11 +3,10 @@ import { expect, test, vi } from "vitest";
 import { personalScope } from "@/entities/personal-chats/cache";
 import { sendErrorText } from "@/features/send-message/sendErrorText";
 import { writeAccessToken } from "@/shared/lib/storage/accessToken";
-import { asMessageId, asTeamId } from "@/shared/lib/wire/ids";
+import { asMessageId } from "@/shared/lib/wire/ids";
 import { globalDmThreadAdapter as adapter } from "./adapter";
 
-const { teamId, threadId } = personalScope("5");
-const scope = { teamId: asTeamId(teamId), threadId, streamId: null };
+const scope = { ...personalScope("5"), streamId: null };
 
 test.each([
   ["sent", "DB_ERROR", "Временная ошибка сервиса. Попробуйте ещё раз."],

@@ -3,7 +3,9 @@ import { QueryClient } from "@tanstack/react-query";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { getCallEntry } from "@/entities/calls/changes";
 import { forgetConversations, readConversation } from "@/entities/conversations/rows";
+import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
+import { mapDtoToThreadMessage } from "@/entities/messages/records";
 import { personalChatsCache, personalScope } from "@/entities/personal-chats/cache";
 import { parsePersonalChat } from "@/entities/personal-chats/records";
 import { personalConversationKey, personalThreadKey } from "@/entities/personal-chats/threadKey";
@@ -72,11 +74,21 @@ test("a chat that begins or ends stands in the list or leaves it", () => {
 
 test("a chat of a workspace with the same id has messages of its own", () => {
   const inTeam = { teamId: asTeamId("default"), threadId: toThreadId(5) };
-  const { teamId, threadId } = personalScope("5");
-  const personal = { teamId: asTeamId(teamId), threadId };
+  const personal = personalScope("5");
   client.setQueryData(threadMessagesCache.keys.list(inTeam), { pages: [[]], pageParams: [null] });
   expect(threadMessagesCache.getThreadMessagesData(client, inTeam)).toBeDefined();
   expect(threadMessagesCache.getThreadMessagesData(client, personal)).toBeUndefined();
+});
+
+test("what is deleted in a closed chat leaves its cached messages, and an answer to it isn't one any more", () => {
+  const scope = personalScope("5");
+  const messages = ["m1", "m2"].map((id) => mapDtoToThreadMessage({ id, text: "Привет" }, scope.threadId));
+  client.setQueryData(threadMessagesCache.keys.list(scope), { pages: [messages], pageParams: [null] });
+  const { setReplyDraft, getReplyDraft } = useThreadDraftsStore.getState();
+  setReplyDraft(scope.teamId, scope.threadId, "m1");
+  hear("thread_message_deleted", { thread_id: 5, message_id: "m1" });
+  expect([...threadMessagesCache.readThreadMessageIds(client, scope)]).toEqual(["m2"]);
+  expect(getReplyDraft(scope.teamId, scope.threadId)).toBeUndefined();
 });
 
 test("a call of a personal chat shows from its first event until nobody is left", () => {

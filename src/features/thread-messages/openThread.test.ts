@@ -302,6 +302,17 @@ test("what was deleted while a thread was closed is gone when it opens", async (
   await vi.waitFor(() => expect(shown()).toEqual(["m1", "m3"]));
 });
 
+test("where only the newest page tells what was deleted, what came after it was asked for stays", async () => {
+  await open();
+  const fetchPage = async () => {
+    threadMessagesCache.directApplyServerMessage(client, scope, message(4));
+    return [message(3), message(1)];
+  };
+  const telling: ThreadAdapter = { ...adapter, fetchPage, tellsDeletedByPage: true };
+  await rereadNewest({ client, adapter: telling, scope, signal: NEVER });
+  await vi.waitFor(() => expect(shown()).toEqual(["m1", "m3", "m4"]));
+});
+
 test("catching up goes on from where the service stopped, and starts anew when too much was missed", async () => {
   await open();
   const missed = { messages: range(4, 80), headSequence: 120, tooFarBehind: false };
