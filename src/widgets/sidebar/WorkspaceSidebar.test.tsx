@@ -220,6 +220,34 @@ test("among hundreds of chats only the row that something happened to is drawn",
   expect(await drawnDuring(() => applyUserPresence("3", { isOnline: true }))).toEqual(["Человек 3"]);
 });
 
+test("a stream that only flies past in a quick scroll is not asked for its chats", async () => {
+  useTeamsStore.setState({ activeWorkspaceId: "default" });
+  const streams = overview.streams.slice(0, 1);
+  answers["/client-api/"] = () => Response.json({ data: { ...overview, streams, chats: [] } });
+  let see = (_isNear: boolean) => {};
+  vi.stubGlobal(
+    "IntersectionObserver",
+    class {
+      constructor(onSeen: (entries: { isIntersecting: boolean }[]) => void) {
+        see = (isIntersecting) => onSeen([{ isIntersecting }]);
+      }
+      observe() {}
+      disconnect() {}
+    },
+  );
+  await openSidebar();
+  const ask = vi.spyOn(globalThis, "fetch");
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  for (const isNear of [true, false, true]) {
+    await act(async () => see(isNear));
+    await act(() => vi.advanceTimersByTimeAsync(150));
+  }
+  expect(ask).not.toHaveBeenCalled();
+  await act(() => vi.advanceTimersByTimeAsync(100));
+  expect(ask.mock.calls[0]?.[0]).toContain("/streams/1001/threads");
+});
+
 test("the keys for the next chat work while one writes a message, and in no other field", async () => {
   const { host, path } = await openSidebar("/chats/2007");
   const [search, composer] = [document.createElement("input"), document.createElement("textarea")];

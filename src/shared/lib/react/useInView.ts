@@ -6,6 +6,8 @@ interface InViewOptions {
   rootMargin?: string;
   /** Once seen, always seen: for what is loaded only when somebody comes near it. */
   freezeOnceVisible?: boolean;
+  /** What only flies past in a quick scroll counts as not seen: it must stay for so long. */
+  stayMs?: number;
 }
 
 /** Whether the element that gets the ref is on screen. */
@@ -13,28 +15,38 @@ export function useInView({
   root = null,
   rootMargin = "50px",
   freezeOnceVisible = false,
+  stayMs = 0,
 }: InViewOptions = {}) {
   const [isVisible, setVisible] = useState(false);
   const isFrozen = useRef(false);
   const ref = useCallback(
     (element: Element | null) => {
       if (!element || isFrozen.current) return;
+      let staying: ReturnType<typeof setTimeout> | undefined;
+      const see = () => {
+        setVisible(true);
+        if (!freezeOnceVisible) return;
+        isFrozen.current = true;
+        observer.disconnect();
+      };
       const observer = new IntersectionObserver(
         (entries) => {
+          clearTimeout(staying);
           // A busy page gets several entries at once, the oldest first.
-          const isInView = entries.at(-1)?.isIntersecting ?? false;
-          setVisible(isInView);
-          if (!isInView || !freezeOnceVisible) return;
-          isFrozen.current = true;
-          observer.disconnect();
+          if (!entries.at(-1)?.isIntersecting) setVisible(false);
+          else if (stayMs > 0) staying = setTimeout(see, stayMs);
+          else see();
         },
         // The second margin counts where the element scrolls inside the root.
         { root, rootMargin, scrollMargin: rootMargin },
       );
       observer.observe(element);
-      return () => observer.disconnect();
+      return () => {
+        clearTimeout(staying);
+        observer.disconnect();
+      };
     },
-    [root, rootMargin, freezeOnceVisible],
+    [root, rootMargin, freezeOnceVisible, stayMs],
   );
   return [ref, isVisible] as const;
 }
