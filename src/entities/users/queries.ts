@@ -18,6 +18,8 @@ export function useUserProfileQuery(userId: PersonId | null, { enabled = true }:
     queryKey: userCache.keys.byId(userId),
     queryFn: userId === null ? skipToken : ({ signal }) => fetchUserProfile(userId, signal),
     enabled: isEnabled,
+    // No event tells of a changed profile.
+    refetchOnWindowFocus: "always",
     // Somebody whom the service does not know is told at once.
     retry: false,
   });
