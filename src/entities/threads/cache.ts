@@ -42,6 +42,10 @@ const keys = {
   detailsPrefix: prefixOf,
   relationNeighbours: ({ teamId, threadId }: ThreadKey) =>
     ["thread-relation-neighbours", teamId, toThreadId(threadId)] as const,
+  /** Messages that others answer, and that aren't loaded with them. */
+  repliedMessages: ({ teamId, threadId }: ThreadKey) =>
+    ["replied-message", teamId, toThreadId(threadId)] as const,
+  repliedMessage: (thread: ThreadKey, messageId: Id) => [...keys.repliedMessages(thread), messageId] as const,
 };
 
 const cachedDetails = (client: QueryClient, thread: ThreadKey) =>
@@ -216,4 +220,6 @@ export const threadDetailsCache = {
 
   refetchSoon: (client: QueryClient, thread: ThreadKey, options?: RefetchOptions) =>
     refetchSoon(client, prefixOf(thread), options),
+  refetchRepliedSoon: (client: QueryClient, thread: ThreadKey, messageId: Id) =>
+    refetchSoon(client, keys.repliedMessage(thread, messageId)),
 };

@@ -152,7 +152,9 @@ export function useThreadDetailsTopic({
     graceMs: 3000,
     resync() {
       threadRealtimeBreadcrumb("rejoin_resync_details", { path: "bare-topic", resource, joinCount });
-      return refetchAfterJoin(client, threadDetailsCache.keys.detailsPrefix(thread));
+      const { detailsPrefix, documents, relationNeighbours, repliedMessages } = threadDetailsCache.keys;
+      const heard = [detailsPrefix, documents, relationNeighbours, repliedMessages];
+      return Promise.all(heard.map((keyOf) => refetchAfterJoin(client, keyOf(thread))));
     },
   });
   return { joinCount };

@@ -1,8 +1,11 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";
+import { useThreadDetailsTopic } from "@/entities/threads/realtime";
+import { threadTopicFor } from "@/shared/lib/addresses/topics";
 import { failureText } from "@/shared/lib/http/failureText";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { serveTests } from "@/shared/lib/testService";
 import { laterChanges } from "./laterChanges";
 import type { ThreadRelationsData } from "./relationEntry";
@@ -10,7 +13,7 @@ import { useThreadNeighbourRelations } from "./useThreadNeighbourRelations";
 
 const TEAM = "default";
 
-const { control, place, signIn } = serveTests();
+const { control, joined, place, signIn } = serveTests();
 let client: QueryClient;
 let root: Root;
 let shown: ThreadRelationsData;
@@ -67,6 +70,36 @@ test("nobody waits for relations that aren't asked for, and those that didn't lo
   await vi.waitFor(() => expect(shown.retry).toBeDefined());
   shown.retry?.();
   await vi.waitFor(() => expect(shown).toMatchObject({ list: expect.any(Array), retry: undefined }));
+});
+
+test("a relation that is made elsewhere while the line is cut shows after it", async () => {
+  const { id, stream_id: streamId } = place("sales-1");
+  show(() => {
+    useThreadDetailsTopic({ teamId: TEAM, threadId: id, token: useTeamTokenQuery(TEAM).data, streamId });
+    return useThreadNeighbourRelations({
+      teamId: TEAM,
+      threadId: id,
+      resolvedStreamId: streamId,
+      canViewRelations: true,
+      isReady: true,
+    });
+  });
+  await vi.waitFor(() => expect(titles()).toBeDefined());
+  const topic = threadTopicFor("thread", id, streamId);
+  await joined(topic);
+  vi.setSystemTime(Date.now() + 5000);
+  onTestFinished(() => void vi.useRealTimers());
+
+  await control("POST", "/sockets/refuse", { times: 1 });
+  await control("POST", "/sockets/close", { abrupt: true });
+  const sides = [place("sales-1"), place("news-1")].map((chat) => ({
+    type: "stream_thread",
+    stream_id: chat.stream_id,
+    thread_id: chat.id,
+  }));
+  await control("POST", "/as/owner/client-api/relations", { sides });
+  await control("POST", "/topics", { topic, user: "owner", do: "forget" });
+  await vi.waitFor(() => expect(shown.list?.map((relation) => relation.id)).toContain(place("news-1").id));
 });
 
 describe("relations between chats", () => {

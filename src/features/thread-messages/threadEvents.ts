@@ -117,6 +117,7 @@ export function createThreadEvents(
           const { message } = parsed;
           updateMessage(message, event);
           const id = message.serverId ?? message.id;
+          threadDetailsCache.refetchRepliedSoon(client, scope, id);
           if (message.text) sideEffects?.onMessageEdited?.(client, scope, id, message.text);
           return;
         }

@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useIsMessageGone } from "@/entities/messages/goneMessages";
 import type { ThreadMessage } from "@/entities/messages/records";
+import { threadDetailsCache } from "@/entities/threads/cache";
 import type { MessageRendererProps } from "./rendererProps";
 import type { MessageItem } from "./timelineItems";
 
@@ -19,7 +20,7 @@ export function useRepliedMessage({
   const replyToId = item.message.replyToId ?? "";
   const isGone = useIsMessageGone(replyToId);
   const { data: found } = useQuery({
-    queryKey: ["replied-message", threadRef.teamId ?? "", threadId, replyToId],
+    queryKey: threadDetailsCache.keys.repliedMessage({ teamId: threadRef.teamId ?? "", threadId }, replyToId),
     queryFn: ({ signal }) => findMessage?.(replyToId, signal) ?? null,
     enabled: Boolean(findMessage) && !replyToMessage && !isGone,
   });
