@@ -3,7 +3,7 @@ import { test } from "vitest";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE } from "./world.ts";
 
-const world = await openJourneyWorld();
+const world = await openJourneyWorld({ apps: true });
 
 const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 const offers = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).waitFor();
@@ -69,4 +69,30 @@ test("whoever is asked whether to leave a call for another goes on there when it
   await world.service.control("POST", "/calls/kira-chat", { do: "end", user: "kira" });
   await call.getByText("Ждём собеседника…").waitFor();
   await call.getByText("Команда").first().waitFor();
+});
+
+const addressOfCall = () => `${world.url}/call.html?thread=${world.place("kira-chat").id}&kind=chat&join=1`;
+
+test("an app whose server leads its frame to a call joins nothing", async () => {
+  const { id } = world.place("running");
+  const app = await world.service.control("GET", `/as/owner/client-api/apps/installed/${id}`);
+  const { dns_name } = (app as { installation: { dns_name: string } }).installation;
+  const page = await world.open("/", { user: "owner" });
+  const headers = { location: addressOfCall() };
+  await page.route(`http://${dns_name}/**`, (route) => route.fulfill({ status: 302, headers }));
+  await page.goto(`${world.url}/installed-apps/${id}`);
+  const frame = page.frameLocator("iframe");
+  await frame.getByText("Клиент Quillo нельзя открыть внутри другого приложения.").waitFor();
+});
+
+test("a strange page that has gone to the client joins no call in the window it opened before", async () => {
+  const page = await world.open("/", { user: "owner" });
+  const contentType = "text/html; charset=utf-8";
+  const body = "<button onclick='window.open(location.href)'>Приз</button>";
+  await page.context().route("https://strange.example/", (route) => route.fulfill({ contentType, body }));
+  await page.goto("https://strange.example/");
+  const [second] = await Promise.all([page.waitForEvent("popup"), press(page, "Приз")]);
+  await page.goto(world.url);
+  await second.evaluate((address) => location.assign(address), addressOfCall());
+  await second.getByText("Присоединиться к звонку?").waitFor();
 });

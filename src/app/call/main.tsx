@@ -4,6 +4,8 @@ import "@/shared/lib/theme/themeStore";
 import "@/locales/ruCalls";
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
+import FramedGuard from "@/app/root/FramedGuard";
+import { isEmbeddedInFrame } from "@/app/start/isEmbeddedInFrame";
 import { markBrokenImages } from "@/app/start/pageGuards";
 import { installPreloadErrorReload } from "@/app/start/preloadErrorReload";
 import { registerAll } from "@/app/start/registrations";
@@ -23,8 +25,6 @@ const root = document.getElementById("root");
 if (root)
   createRoot(root).render(
     <StrictMode>
-      <I18nProvider>
-        <CallApp />
-      </I18nProvider>
+      <I18nProvider>{isEmbeddedInFrame() ? <FramedGuard /> : <CallApp />}</I18nProvider>
     </StrictMode>,
   );

@@ -8,6 +8,8 @@ export default function FramedGuard() {
 
   // Inside an app of the client itself: the client around it opens the page instead.
   useEffect(() => {
+    // It has no page for a call, only a window.
+    if (location.pathname === "/call.html") return;
     const path = location.pathname + location.search + location.hash;
     const request = { source: "qlo-app", v: 1, type: "qlo:navigate", target: { kind: "path", path } };
     window.parent.postMessage(request, location.origin);

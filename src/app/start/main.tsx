@@ -8,6 +8,7 @@ import { initLanguage } from "@/shared/lib/i18n/language";
 import { I18nProvider } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { readTimelineEngineOverride } from "@/widgets/timeline/timelineEngine";
+import { isEmbeddedInFrame } from "./isEmbeddedInFrame";
 import {
   deleteOldAnswers,
   disableViewTransitionsOnNarrowScreens,
@@ -40,11 +41,3 @@ if (root)
       <I18nProvider>{isEmbeddedInFrame() ? <FramedGuard /> : <App router={router} />}</I18nProvider>
     </StrictMode>,
   );
-
-function isEmbeddedInFrame(): boolean {
-  try {
-    return window.self !== window.top;
-  } catch {
-    return true;
-  }
-}

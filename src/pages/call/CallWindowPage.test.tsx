@@ -14,7 +14,6 @@ vi.mock("./CallWindow", () => ({ CallWindow: ({ viewerId }: { viewerId: string }
 const { place, signIn } = serveTests({ kind: "registry" });
 
 test("the call's window knows its user by the number that calls name him by, from the first picture on", async () => {
-  vi.stubGlobal("PerformanceNavigationTiming", Object);
   setCurrentContour("legacy");
   await signIn();
   await useViewerStore.getState().init();

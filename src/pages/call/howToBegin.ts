@@ -1,6 +1,6 @@
 import { callMedia } from "@/shared/lib/call-media/callMedia";
 import type { CallWindowAddress } from "@/shared/lib/callWindow/addresses";
-import { tryWindow } from "@/shared/lib/callWindow/windows";
+import { takeCallOpening } from "@/shared/lib/callWindow/opening";
 import { readTab, removeTab, writeTab } from "@/shared/lib/storage/tabStore";
 import { parseJson } from "@/shared/lib/wire/parseJson";
 import { flag, number, record, text } from "@/shared/lib/wire/record";
@@ -28,23 +28,14 @@ export function noteLeaving(threadId: string | null): void {
   else removeTab(KEY);
 }
 
-/**
- * No stranger's link opens a microphone: without a question only this client's own pages lead into a call. A browser that
- * brings back its windows of yesterday calls nobody either.
- */
+/** No stranger opens a microphone: without a question only a click in this client leads into a call. */
 export function howToBegin(address: CallWindowAddress | null): CallBeginning {
   if (!address) return { is: "ask" };
+  const isChosen = takeCallOpening(location.pathname + location.search);
   const left = parseLeft(parseJson(readTab(KEY) ?? ""));
   if (left?.threadId === address.threadId && Date.now() - left.at < RELOAD_MS) {
     return { is: "join", choice: left };
   }
-  const [visit] = performance.getEntriesByType("navigation");
-  const isNew = visit instanceof PerformanceNavigationTiming && visit.type === "navigate";
-  if (!isNew || !isOpenedByOwnPage()) return { is: "ask" };
+  if (!isChosen) return { is: "ask" };
   return { is: address.handoff ? "takeOver" : address.join ? "join" : "ask" };
 }
-
-/** The desktop application tells no page where it comes from. The windows of strangers can't be looked into. */
-const isOpenedByOwnPage = () =>
-  document.referrer.startsWith(`${location.origin}/`) ||
-  tryWindow(() => (window.opener as Window | null)?.location.origin) === location.origin;

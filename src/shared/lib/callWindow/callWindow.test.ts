@@ -11,6 +11,7 @@ import { requestMainOpen, startCallWindowHeartbeat } from "./callPage";
 import { onCallWindowMessage } from "./channel";
 import { onMainOpenRequest } from "./mainOpenRequests";
 import { type CallWindowMessage, type CallWindowState, parseCallWindowMessage } from "./messages";
+import { takeCallOpening } from "./opening";
 
 const FROM_5 = { threadId: "5", kind: "thread", video: false } as const;
 
@@ -82,6 +83,25 @@ test("a call opens in one window, which then moves on to the next call", async (
   ]);
   expect(opened).toHaveLength(1);
   expect(opened[0]?.window.focus).toHaveBeenCalledTimes(2);
+});
+
+test("only the address that this client has just opened leads into a call, and only once", async () => {
+  const tab = await openTab();
+  const url = "/call.html?thread=5&kind=thread&join=1";
+  tab.openCallWindow("5", { join: true });
+  expect([takeCallOpening(`${url}&team=1`), takeCallOpening(url), takeCallOpening(url)]).toEqual([
+    false,
+    true,
+    false,
+  ]);
+  tab.forgetCallWindow();
+  tab.openCallWindow("5", { join: true });
+  vi.advanceTimersByTime(60_001);
+  expect(takeCallOpening(url)).toBe(false);
+  tab.forgetCallWindow();
+  vi.mocked(window.open).mockReturnValue(null);
+  tab.openCallWindow("5", { join: true });
+  expect(takeCallOpening(url)).toBe(false);
 });
 
 test("a silent call window counts as gone, except where it is seen to be open", async () => {

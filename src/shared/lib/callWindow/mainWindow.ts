@@ -4,6 +4,7 @@ import { diagnosticsLog } from "../diagnostics/breadcrumbs";
 import { buildCallWindowUrl, type CallWindowAddress } from "./addresses";
 import { openCallWindowChannel } from "./channel";
 import type { CallWindowMessage, CallWindowPlace, CallWindowRoster, CallWindowState } from "./messages";
+import { noteCallOpening } from "./opening";
 import { CALL_WINDOW_NAME, ensureMainWindowName, openNamedWindow, tryWindow } from "./windows";
 
 const ALIVE_MS = 6500;
@@ -217,6 +218,7 @@ function openOwn(url: string): boolean {
   const place = `popup=yes,width=${WIDTH},height=${HEIGHT},left=${left},top=${top}`;
   const opened = openNamedWindow(url, CALL_WINDOW_NAME, place);
   if (!opened) return false;
+  noteCallOpening(url);
   own = opened;
   isElsewhere = false;
   return true;
