@@ -158,10 +158,19 @@ test("what was deleted in a personal chat while one was away is gone on coming b
     await message(page, text).waitFor();
     return ids[0];
   };
+  const cutLine = async () => {
+    await page.context().setOffline(true);
+    await world.service.control("POST", "/sockets/close", { user: "owner", abrupt: true });
+  };
+  const mendLine = async () => {
+    // Who has joined a moment before has missed nothing.
+    await page.waitForTimeout(3000);
+    await page.context().setOffline(false);
+  };
   const aways: [string, () => Promise<unknown>, () => Promise<unknown>][] = [
     ["Страница закрыта", () => page.goto("about:blank"), () => page.goto(address)],
     ["Другой чат", () => openChat("Илья"), () => openChat("Кира")],
-    ["Нет сети", () => page.context().setOffline(true), () => page.context().setOffline(false)],
+    ["Нет сети", cutLine, mendLine],
   ];
   for (const [why, leave, comeBack] of aways) {
     const first = await say("Первое не туда");
