@@ -224,14 +224,18 @@ test("a stream that only flies past in a quick scroll is not asked for its chats
   useTeamsStore.setState({ activeWorkspaceId: "default" });
   const streams = overview.streams.slice(0, 1);
   answers["/client-api/"] = () => Response.json({ data: { ...overview, streams, chats: [] } });
-  let see = (_isNear: boolean) => {};
+  let isNear = false;
+  let report = () => {};
   vi.stubGlobal(
     "IntersectionObserver",
     class {
       constructor(onSeen: (entries: { isIntersecting: boolean }[]) => void) {
-        see = (isIntersecting) => onSeen([{ isIntersecting }]);
+        report = () => onSeen([{ isIntersecting: isNear }]);
       }
-      observe() {}
+      observe() {
+        report();
+      }
+      unobserve() {}
       disconnect() {}
     },
   );
@@ -239,12 +243,18 @@ test("a stream that only flies past in a quick scroll is not asked for its chats
   const ask = vi.spyOn(globalThis, "fetch");
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  for (const isNear of [true, false, true]) {
-    await act(async () => see(isNear));
-    await act(() => vi.advanceTimersByTimeAsync(150));
-  }
+  const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+  isNear = true;
+  report();
+  await pass(150);
+  // Gone, but a busy page hears of it late.
+  isNear = false;
+  await pass(150);
+  isNear = true;
+  report();
+  await pass(150);
   expect(ask).not.toHaveBeenCalled();
-  await act(() => vi.advanceTimersByTimeAsync(100));
+  await pass(100);
   expect(ask.mock.calls[0]?.[0]).toContain("/streams/1001/threads");
 });
 

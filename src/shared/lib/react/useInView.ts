@@ -23,23 +23,31 @@ export function useInView({
     (element: Element | null) => {
       if (!element || isFrozen.current) return;
       let staying: ReturnType<typeof setTimeout> | undefined;
-      const see = () => {
-        setVisible(true);
-        if (!freezeOnceVisible) return;
-        isFrozen.current = true;
-        observer.disconnect();
-      };
+      let hasStayed = stayMs === 0;
       const observer = new IntersectionObserver(
         (entries) => {
           clearTimeout(staying);
           // A busy page gets several entries at once, the oldest first.
-          if (!entries.at(-1)?.isIntersecting) setVisible(false);
-          else if (stayMs > 0) staying = setTimeout(see, stayMs);
-          else see();
+          const isInView = entries.at(-1)?.isIntersecting ?? false;
+          if (isInView && !hasStayed) {
+            staying = setTimeout(lookAgain, stayMs);
+            return;
+          }
+          hasStayed = stayMs === 0;
+          setVisible(isInView);
+          if (!isInView || !freezeOnceVisible) return;
+          isFrozen.current = true;
+          observer.disconnect();
         },
         // The second margin counts where the element scrolls inside the root.
         { root, rootMargin, scrollMargin: rootMargin },
       );
+      // The element may be gone since, and a busy page not have heard of it: observed anew, it is reported as it is now.
+      const lookAgain = () => {
+        hasStayed = true;
+        observer.unobserve(element);
+        observer.observe(element);
+      };
       observer.observe(element);
       return () => {
         clearTimeout(staying);
