@@ -27,6 +27,8 @@ export const billingCache = {
       (balance) => balance && { ...balance, lowBalanceThreshold: value },
     ),
   refetchBalanceSoon: (client: QueryClient) => refetchSoon(client, billingKeys.balance),
+  /** Apps that stand still cost nothing. */
+  refetchUpcomingSoon: (client: QueryClient) => refetchSoon(client, billingKeys.upcoming),
   refetchHistorySoon: (client: QueryClient) => refetchSoon(client, billingKeys.historyPrefix),
   /** Asks again for all that the screen lacks. */
   refetchFailed: (client: QueryClient) =>
@@ -46,6 +48,11 @@ export const billingCache = {
       client.invalidateQueries({ queryKey: billingKeys.subscriptionPrefix }),
       client.invalidateQueries({ queryKey: billingKeys.balance }),
     ]);
+  },
+  /** Tokens or a term have come, or were spent. Not every service tells of it by an event. */
+  refetchWallet(client: QueryClient): void {
+    void billingCache.refetchSubscriptionNow(client);
+    billingCache.refetchHistorySoon(client);
   },
   refetchSubscriptionSoon: (client: QueryClient) => refetchSoon(client, billingKeys.subscriptionPrefix),
 };

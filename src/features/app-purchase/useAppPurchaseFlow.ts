@@ -1,3 +1,4 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { appDisplayName } from "@/entities/apps/addresses";
 import { activeRebuild } from "@/entities/apps/installationStates";
@@ -12,6 +13,7 @@ import {
   parsePlanLimit,
   priceChangedTo,
 } from "@/entities/apps/texts";
+import { billingCache } from "@/entities/billing/cache";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useOpenInstallation } from "@/features/apps-opening/openInstallation";
@@ -25,6 +27,7 @@ import type { AppPurchasePrompt } from "./purchasePrompt";
 
 /** Launches apps of the market: asks first, and makes each refusal that has a way out the next question. */
 export function useAppPurchaseFlow({ onTopUp }: { onTopUp: () => void }) {
+  const client = useQueryClient();
   const viewerId = useViewerIn(useActiveWorkspaceId());
   const openInstallation = useOpenInstallation();
   const { mutateAsync: install } = useInstallApp();
@@ -68,6 +71,7 @@ export function useAppPurchaseFlow({ onTopUp }: { onTopUp: () => void }) {
       }
     } finally {
       end();
+      if (agreedPrice) billingCache.refetchWallet(client);
     }
   }
 

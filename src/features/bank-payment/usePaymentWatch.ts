@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { listPayments } from "@/entities/billing/api";
 import { billingCache } from "@/entities/billing/cache";
 import { usePendingPaymentsStore } from "@/entities/billing/pendingPayments";
@@ -57,6 +57,10 @@ export function usePaymentWatch({ paymentId, createdAt }: WatchedPayment) {
     queryFn: ({ signal }) => findOlderPayment(teamId ?? "", paymentId, signal),
     enabled: mayBeOlder && judged.outcome === "waiting",
   });
+  const hasMoneyMoved = judged.outcome === "paid" || judged.outcome === "refunded";
+  useEffect(() => {
+    if (hasMoneyMoved) billingCache.refetchWallet(client);
+  }, [client, hasMoneyMoved]);
   const check = () => {
     void refetch({ cancelRefetch: false });
     if (search.isError) void search.refetch();

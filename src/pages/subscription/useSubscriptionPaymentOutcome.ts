@@ -1,4 +1,6 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useState } from "react";
+import { billingCache } from "@/entities/billing/cache";
 import { usePendingPaymentsStore } from "@/entities/billing/pendingPayments";
 import {
   type PendingSubscriptionPurchase,
@@ -26,6 +28,7 @@ export function useSubscriptionPaymentOutcome({
   state,
   refetch,
 }: AwaitedPayment): SubscriptionPaymentOutcome | null {
+  const client = useQueryClient();
   const settled = usePendingPaymentsStore((store) => store.settled);
   const isPaid = pending !== null && isSubscriptionPaid(pending, state ?? null, settled);
   const [checkedAt, setCheckedAt] = useState(Date.now);
@@ -33,8 +36,10 @@ export function useSubscriptionPaymentOutcome({
   const isAwaited = pending !== null && !isPaid;
 
   useEffect(() => {
-    if (isPaid && paymentId) usePendingSubscriptionStore.getState().markPaid(paymentId);
-  }, [isPaid, paymentId]);
+    if (!isPaid || !paymentId) return;
+    usePendingSubscriptionStore.getState().markPaid(paymentId);
+    billingCache.refetchWallet(client);
+  }, [client, isPaid, paymentId]);
 
   const check = () => {
     setCheckedAt(Date.now());

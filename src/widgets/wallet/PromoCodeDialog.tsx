@@ -34,11 +34,10 @@ function PromoCodeForm({ onClose }: { onClose(): void }) {
   const [text, setText] = useState("");
   const [error, setError] = useState<string | null>(null);
   const code = text.trim();
-  const { isPending, mutateAsync: activate } = useWalletMutation(activatePromoCode, (client) => {
-    // A code brings tokens or a term.
-    void billingCache.refetchSubscriptionNow(client);
-    billingCache.refetchHistorySoon(client);
-  });
+  const { isPending, mutateAsync: activate } = useWalletMutation(
+    activatePromoCode,
+    billingCache.refetchWallet,
+  );
 
   const submit = async (event: FormEvent) => {
     event.preventDefault();
