@@ -7,4 +7,6 @@ export const useTeamQuery = (teamId: string) =>
   useQuery<Team>({
     queryKey: teamCache.keys.team(teamId),
     queryFn: ({ signal }) => getTeam(teamId, signal),
+    // Nobody tells when the invitation that one has just sent was accepted.
+    refetchOnWindowFocus: "always",
   });

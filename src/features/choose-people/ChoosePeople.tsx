@@ -1,3 +1,5 @@
+import { useNewcomers } from "@/entities/team-overview/useNewcomers";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { OptionList, type OptionListProps } from "./OptionList";
 import { WriteOrTickList, type WriteOrTickListProps } from "./WriteOrTickList";
 
@@ -6,5 +8,6 @@ import { WriteOrTickList, type WriteOrTickListProps } from "./WriteOrTickList";
  * dialog, which has buttons of its own.
  */
 export function ChoosePeople(props: OptionListProps | WriteOrTickListProps) {
+  useNewcomers(useActiveWorkspaceId());
   return props.mode === "writeOrTick" ? <WriteOrTickList {...props} /> : <OptionList {...props} />;
 }

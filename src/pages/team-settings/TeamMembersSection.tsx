@@ -5,6 +5,7 @@ import { patchTeamMember } from "@/entities/team-overview/api";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { MemberRole, TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { useNewcomers } from "@/entities/team-overview/useNewcomers";
 import { revokeTeamMember } from "@/entities/teams/api";
 import { teamCache } from "@/entities/teams/cache";
 import type { Team } from "@/entities/teams/records";
@@ -29,6 +30,8 @@ const selectUsers = ({ users }: TeamOverviewSnapshot) => users;
 export function TeamMembersSection({ team }: { team: Team }) {
   const { t } = useI18n();
   const users = useTeamOverviewSelect(team.id, selectUsers).data;
+  const hasNewcomer = users !== undefined && team.members.some(({ id }) => !findMember(users, id));
+  useNewcomers(hasNewcomer ? team.id : null);
   const changeType = useChangeMemberType(team.id);
   const removal = useRemoveMember(team.id);
   const [leaving, setLeaving] = useState<Member | null>(null);

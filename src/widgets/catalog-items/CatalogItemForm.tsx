@@ -1,6 +1,7 @@
 import { type ReactNode, useMemo } from "react";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamUsers } from "@/entities/team-overview/selectors";
+import { useNewcomers } from "@/entities/team-overview/useNewcomers";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import type { MemberId } from "@/shared/lib/wire/ids";
 import { Button } from "@/shared/ui/Button";
@@ -120,6 +121,7 @@ interface PeopleSelectProps {
 
 /** Of the workspace. */
 export function PeopleSelect({ teamId, ...select }: PeopleSelectProps) {
+  useNewcomers(teamId);
   const { data: users } = useTeamOverviewSelect(teamId, selectTeamUsers);
   const people = useMemo(
     () => (users ?? []).map(({ id, name }) => ({ id, label: name || `User ${id}` })),
