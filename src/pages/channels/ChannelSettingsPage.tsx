@@ -43,7 +43,11 @@ export function ChannelSettingsPage({ teamId, channelId, kindId }: ChannelSettin
       <ChannelSettingsForm
         teamId={teamId}
         channel={channel}
-        kind={{ id: kind?.id ?? channel?.kindId ?? "", name: kindName ?? channel?.kindId }}
+        kind={{
+          id: kind?.id ?? channel?.kindId ?? "",
+          name: kindName ?? channel?.kindId,
+          description: pickLocalizedText(kind?.description ?? null),
+        }}
       />
     );
   };

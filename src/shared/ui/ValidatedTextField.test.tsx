@@ -47,3 +47,13 @@ test("an empty field complains only once it was edited, and a refusal from outsi
     ["", false],
   ]);
 });
+
+test("a text that was there before and can't stay says why", async () => {
+  const { host } = await showOnTestPage(
+    <ValidatedTextField
+      value="Прилавок"
+      validate={createTextValidator({ maxLengthMessage: "Короче", maxLength: 3 })}
+    />,
+  );
+  expect(host.textContent).toBe("Короче");
+});

@@ -16,9 +16,10 @@ export const ValidatedTextField = memo(function ValidatedTextField({
   wrapperClassName,
   ...rest
 }: ValidatedTextFieldProps) {
-  const [isEdited, setIsEdited] = useState(false);
+  // An empty field isn't wrong before somebody has been there; a text that it begins with may be.
+  const [isJudged, setIsJudged] = useState(value !== "");
   const verdict = validate ? validate(value) : true;
-  const ownMessage = isEdited && typeof verdict === "string" ? verdict : null;
+  const ownMessage = isJudged && typeof verdict === "string" ? verdict : null;
   const message = error || ownMessage;
 
   return (
@@ -26,11 +27,11 @@ export const ValidatedTextField = memo(function ValidatedTextField({
       <Input
         {...rest}
         value={value}
-        aria-invalid={error || (isEdited && verdict !== true) ? true : undefined}
+        aria-invalid={error || (isJudged && verdict !== true) ? true : undefined}
         className={mergeClassNames("h-9", className)}
         onChange={(event) => {
           const text = event.target.value;
-          setIsEdited(true);
+          setIsJudged(true);
           onValueChange?.(text, validate ? validate(text) === true : true);
           onChange?.(event);
         }}
