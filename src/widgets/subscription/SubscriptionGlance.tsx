@@ -5,15 +5,13 @@ import { useInstalledAppsQuery } from "@/entities/apps/queries";
 import { useBillingBalanceQuery } from "@/entities/billing/queries";
 import { useSubscriptionContract } from "@/entities/billing/subscription";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { formatGroupedInteger } from "@/shared/lib/money/formatMoney";
-import { moneyToNumber } from "@/shared/lib/money/money";
 import { useNowMs } from "@/shared/lib/react/useNowMs";
 import { subscriptionPath } from "@/shared/lib/routes/walletPaths";
 import { Button } from "@/shared/ui/Button";
-import { SegmentBar } from "@/shared/ui/SegmentBar";
 import { AppSlotsBar } from "./AppSlotsBar";
 import { appSlotsText, countRunningOwnedApps } from "./appSlots";
 import { termRemainingText } from "./cardTexts";
+import { TokenBar } from "./TokenBar";
 import { useCanUpgradePlan } from "./useCanUpgradePlan";
 
 interface SubscriptionGlanceProps {
@@ -67,33 +65,26 @@ export function SubscriptionGlance({ variant }: SubscriptionGlanceProps) {
     );
   }
 
-  const left = parts && term && term.tokens > 0 ? moneyToNumber(parts.subscription) : null;
   return (
     <section
       aria-label={t("Подписка")}
-      className="flex flex-wrap items-center gap-x-8 gap-y-3 rounded-2xl bg-card px-4 py-3 text-ui shadow-card"
+      className="flex flex-wrap items-start gap-x-8 gap-y-3 rounded-2xl bg-card px-4 py-3 text-ui shadow-card"
     >
-      <Gauge title={t("Подписка")} isWide={!term}>
-        <b className="font-semibold text-sm">{title}</b>
-        <span className="text-muted-foreground text-xs">{hint}</span>
-      </Gauge>
-      {left !== null && term && (
+      <div className={term ? undefined : "min-w-0 flex-1 basis-80"}>
+        <Caption>{t("Подписка")}</Caption>
+        <b className="block font-semibold text-sm">{title}</b>
+        <Caption>{hint}</Caption>
+      </div>
+      {parts && term && term.tokens > 0 && (
         <Gauge title={t("Токены подписки")}>
-          <SegmentBar
-            className="h-1.5 w-28"
-            segments={[
-              { key: "left", weight: Math.max(0, left), tone: "bg-primary" },
-              { key: "spent", weight: Math.max(0, term.tokens - left), tone: "bg-input" },
-            ]}
-          />
-          {formatGroupedInteger(Math.floor(left))}
+          <TokenBar left={parts.subscription} total={term.tokens} />
         </Gauge>
       )}
       {slots && <Gauge title={t("Места для приложений")}>{slots}</Gauge>}
       <Button
         variant="outline"
         size="sm"
-        className="ml-auto"
+        className="ml-auto self-center"
         onClick={() => void navigate(subscriptionPath())}
       >
         {buttonLabel()}
@@ -107,18 +98,13 @@ export function SubscriptionGlance({ variant }: SubscriptionGlanceProps) {
   }
 }
 
-interface GaugeProps {
-  title: string;
-  /** The gauge holds a whole sentence. */
-  isWide?: boolean;
-  children: ReactNode;
-}
+const Caption = ({ children }: { children: ReactNode }) => (
+  <p className="text-muted-foreground text-xs">{children}</p>
+);
 
-const Gauge = ({ title, isWide = false, children }: GaugeProps) => (
-  <div className={isWide ? "min-w-0 flex-1 basis-80" : undefined}>
-    <p className="text-muted-foreground text-xs">{title}</p>
-    <div className={isWide ? "flex flex-col" : "flex h-5 items-center gap-2.5 whitespace-nowrap"}>
-      {children}
-    </div>
+const Gauge = ({ title, children }: { title: string; children: ReactNode }) => (
+  <div>
+    <Caption>{title}</Caption>
+    <div className="mt-1.5 flex flex-col gap-2">{children}</div>
   </div>
 );

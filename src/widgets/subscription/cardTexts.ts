@@ -35,7 +35,9 @@ export function autorenewStatusText(
   if (!autorenew) return translate("Не удалось загрузить автопродление");
   if (autorenew.isOn) {
     const { cardMask: card } = autorenew;
-    const price = formatAutorenewPrice(autorenew);
+    // After a term that was paid ahead the card is charged on another day, which nobody tells yet.
+    const isPaidAhead = waiting.some(({ source }) => source === "PAYMENT");
+    const price = isPaidAhead ? null : formatAutorenewPrice(autorenew);
     const date = formatBillingDate(endsAt, now);
     if (!card) return translate("Автопродление включено");
     return price

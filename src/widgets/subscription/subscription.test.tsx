@@ -56,6 +56,11 @@ const CARD = { enabled: true, card_mask: "•• 4242", currency: "RUB", currenc
 test.each([
   [{ autorenew: CARD }, /^Продлится 15 февраля: спишем 990,00.₽ с карты •• 4242$/],
   [{ autorenew: { ...CARD, currency_amount: null } }, /^Автопродление картой •• 4242$/],
+  [
+    { autorenew: CARD, waiting_subscriptions: [{ ...waitingTerm, source: "PAYMENT" }] },
+    /^Автопродление картой •• 4242$/,
+  ],
+  [{ autorenew: CARD, waiting_subscriptions: [waitingTerm] }, /^Продлится 15 февраля: спишем/],
   [{ autorenew: null }, /^Не удалось загрузить автопродление$/],
   [{}, /^Срок не продлится сам/],
   [{ waiting_subscriptions: [waitingTerm] }, /^null$/],
