@@ -21,6 +21,12 @@ test("copies of what is said in a related chat lead there, and can be hidden", a
   await page.getByRole("log").getByRole("button", { name: "Новый принтер для кухни" }).click();
   await expect.poll(() => page.url()).toContain(world.place("related").id);
 
+  // So do those in a dialog with a customer.
+  const dialog = `/bridges/${world.place("messenger").id}/messenger-1`;
+  const other = await world.open(dialog, { user: "owner" });
+  await other.getByRole("log").getByRole("button", { name: "Новый принтер для кухни" }).click();
+  await expect.poll(() => other.url()).toContain(world.place("related").id);
+
   // A mention holds nothing but the id, and this one is of a group.
   const lunch = world.place("plain");
   await relation(page, "Обеды").waitFor();

@@ -1,4 +1,5 @@
 import { Link2 } from "lucide-react";
+import type { DialogPlace } from "@/entities/relations/queries";
 import { toRelationRow } from "@/features/relations/relationEntry";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
@@ -9,7 +10,7 @@ import { RelationRow } from "@/widgets/relations/RelationRow";
 import { RelationsNotLoaded } from "@/widgets/relations/RelationsNotLoaded";
 import { relationIcon, relationSideLabel, relationTitle } from "@/widgets/relations/relationTexts";
 import { useOpenRelation } from "@/widgets/relations/useOpenRelation";
-import { type DialogPlace, useDialogRelations } from "./useDialogRelations";
+import { useDialogRelations } from "./useDialogRelations";
 
 /** The chats of the workspace that share their messages with a dialog. */
 export function DialogRelationsSection(place: DialogPlace) {

@@ -1,33 +1,18 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
-import { createRelation, deleteRelation, getBridgeDialogRelationNeighbours } from "@/entities/relations/api";
-import { type RelationNeighbour, removeRelationNeighbour } from "@/entities/relations/records";
+import { createRelation, deleteRelation } from "@/entities/relations/api";
+import { type DialogPlace, dialogRelationsQuery } from "@/entities/relations/queries";
+import { removeRelationNeighbour } from "@/entities/relations/records";
 import { isRelationGoneError, relationErrorMessage } from "@/entities/relations/texts";
 import { useTeamStreamsQuery } from "@/entities/streams/chatLists";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { appToast } from "@/shared/lib/toast";
 
-const KIND = "bridge-dialog-relation-neighbours";
-
-export interface DialogPlace {
-  teamId: string;
-  bridgeId: string;
-  /** Outside. */
-  dialogId: string;
-}
-
 /** The relations of a dialog, and what changes them. */
 export function useDialogRelations({ teamId, bridgeId, dialogId }: DialogPlace) {
   const client = useQueryClient();
-  const queryKey = [KIND, teamId, bridgeId, dialogId];
-  const {
-    data: list,
-    isError,
-    refetch,
-  } = useQuery<RelationNeighbour[]>({
-    queryKey,
-    queryFn: ({ signal }) => getBridgeDialogRelationNeighbours(teamId, bridgeId, dialogId, { signal }),
-    refetchOnMount: "always",
-  });
+  const query = dialogRelationsQuery({ teamId, bridgeId, dialogId });
+  const { queryKey } = query;
+  const { data: list, isError, refetch } = useQuery({ ...query, refetchOnMount: "always" });
   const streams = useTeamStreamsQuery(teamId).data ?? [];
   const reload = () => client.invalidateQueries({ queryKey });
   const explain = (error: unknown, otherwise: string) => {
@@ -48,10 +33,7 @@ export function useDialogRelations({ teamId, bridgeId, dialogId }: DialogPlace) 
 
   async function remove(relationId: string): Promise<void> {
     await client.cancelQueries({ queryKey });
-    client.setQueryData<RelationNeighbour[]>(
-      queryKey,
-      (known) => known && removeRelationNeighbour(known, relationId),
-    );
+    client.setQueryData(queryKey, (known) => known && removeRelationNeighbour(known, relationId));
     try {
       await deleteRelation(teamId, relationId);
     } catch (error) {
