@@ -16,7 +16,7 @@ import { usePersonIdOf } from "./memberIds";
 import { teamMembersStore, teamRosterMentionLookup } from "./membersStore";
 import { useIsUserOnline, useOnlineMemberCount } from "./online";
 import { mergePartialOverview } from "./partialOverview";
-import { useTeamOverview } from "./queries";
+import { useTeamOverview, useTeamOverviewSelect } from "./queries";
 import { parseTeamOverview } from "./records";
 import { listTeamDigitalUsers } from "./selectors";
 import { useTeamUnreadTotal } from "./unreadTotals";
@@ -105,6 +105,21 @@ test("a reload brings what came meanwhile, also right after the last one", async
     </QueryClientProvider>,
   );
   await act(() => vi.waitFor(() => expect(seen).toMatchObject({ unread: 2 })));
+});
+
+const Row = () => useTeamOverviewSelect("live", ({ chats }) => chats[0]?.name, { mayLoad: false }).data;
+
+test("a row that comes into view shows the overview as it is, however old that may be", async () => {
+  const client = new QueryClient();
+  const chats = [{ id: "c", name: "Обеды" }];
+  const key = teamOverviewCache.keys.snapshot({ teamId: "live" });
+  client.setQueryData(key, parseTeamOverview({ data: { chats } }));
+  const { host } = await showOnTestPage(
+    <QueryClientProvider client={client}>
+      <Row />
+    </QueryClientProvider>,
+  );
+  expect([host.textContent, requests]).toEqual(["Обеды", []]);
 });
 
 test("one overview tells every screen who is who, who is there and what is unread", async () => {

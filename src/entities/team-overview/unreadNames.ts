@@ -39,7 +39,7 @@ async function nameUnread(client: QueryClient, team: Team): Promise<boolean> {
   const queryKey = teamOverviewCache.keys.snapshot(team);
   while (true) {
     await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
-    // The answer may name them.
+    // That answer names them too.
     if (client.isFetching({ queryKey }) > 0) continue;
     const overview = readQueryData<TeamOverviewSnapshot>(client, queryKey);
     const nameless = overview ? listNameless(team, overview) : [];
@@ -52,6 +52,8 @@ async function nameUnread(client: QueryClient, team: Team): Promise<boolean> {
         nameless.some(({ countedIn }) => countedIn === stream.id) || countsMoreThanNamed(team, stream),
     );
     const answers = await Promise.all(streams.map(({ id }) => fetchThreadNames(team.teamId, id, ids)));
+    // What is changed before an overview comes costs one more.
+    if (client.isFetching({ queryKey }) > 0) continue;
     for (const [at, { id }] of streams.entries()) addNames(client, team, id, answers[at] ?? []);
     const named = new Set(answers.flat().map(({ id }) => id));
     if (!ids.every((id) => named.has(id))) return false;

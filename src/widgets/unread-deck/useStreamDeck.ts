@@ -62,7 +62,7 @@ export function useStreamDeck(
     ({ streams }: TeamOverviewSnapshot) => findRow(streams, id)?.unreadThreads,
     [id],
   );
-  const unread = useTeamOverviewSelect(isNear ? teamId : null, selectUnread).data;
+  const unread = useTeamOverviewSelect(isNear ? teamId : null, selectUnread, { mayLoad: false }).data;
   const listed = useListedChats({ teamId: teamId ?? "", streamId: id });
   const chats = useMemo(() => (loaded ? withUnread(loaded, unread) : NO_CHATS), [loaded, unread]);
   const rows = useSomeConversationRows(
