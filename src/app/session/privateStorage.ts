@@ -65,6 +65,7 @@ const TYPED_KEYS = [
   "qlo:bridge-drafts",
   "qlo.card.userState.v1",
   "qlo-thread-outbox-v1*",
+  "qlo-message-changes-v1*",
   "qlo:document-drafts",
   "ui.docs-v2.open-docs.v1",
 ];
@@ -79,19 +80,17 @@ export function removePrivateStorage({ keepsTyped = false } = {}): void {
     ...(keepsTyped ? TYPED_KEYS : []),
     ...readSavedAccounts().accounts.flatMap(({ id }) => ACCOUNT_KEYS.map((key) => key + normalizeWireId(id))),
   ];
-  removeKeys(localStorage, (key) => !isNamed(key, kept));
+  removeKeys((key) => !isNamed(key, kept));
 }
 
 export async function removeTypedStorage(): Promise<void> {
-  // Earlier versions kept the outbox for the tab alone.
-  for (const storage of [localStorage, sessionStorage])
-    removeKeys(storage, (key) => isNamed(key, TYPED_KEYS));
+  removeKeys((key) => isNamed(key, TYPED_KEYS));
   await Promise.all([forgetWords(), deleteDB(TYPED_DATABASE)]);
 }
 
 export function removeRegionStorage(): void {
   try {
-    removeKeys(localStorage, (key) => isNamed(key, REGION_KEYS));
+    removeKeys((key) => isNamed(key, REGION_KEYS));
   } catch {
     // Without storage there is nothing to remove.
   }
@@ -103,6 +102,6 @@ const isNamed = (key: string, names: readonly string[]): boolean =>
     return end === undefined ? key === name : key.startsWith(start) && key.endsWith(end);
   });
 
-function removeKeys(storage: Storage, isGone: (key: string) => boolean): void {
-  for (const key of Object.keys(storage).filter(isGone)) storage.removeItem(key);
+function removeKeys(isGone: (key: string) => boolean): void {
+  for (const key of Object.keys(localStorage).filter(isGone)) localStorage.removeItem(key);
 }

@@ -3,6 +3,7 @@ import { useEffect } from "react";
 import type { MessagesPlace } from "@/entities/messages/threadAdapter";
 import { keepChange, listChanges, type MessageChange } from "@/entities/outbox/messageChanges";
 import { afterPageLife, PAGE_ID, startAtEachVisit } from "@/entities/outbox/pageLife";
+import { useViewerUuid } from "@/entities/users/viewerStore";
 import { unchangedText } from "@/features/send-message/changeTexts";
 import { sendDeletion } from "@/features/send-message/deleteMessage";
 import { sendCorrection } from "@/features/send-message/editMessage";
@@ -15,7 +16,12 @@ import { adapterOf } from "./adapterOf";
 /** What was changed on a page that is gone before the service heard of it goes out from here, whatever chat is open. */
 export function useLeftChanges(): void {
   const client = useQueryClient();
-  useEffect(() => startAtEachVisit(() => takeUpChanges(client)), [client]);
+  // Those of an ended session wait for their writer to sign in again.
+  const isSignedIn = useViewerUuid() !== null;
+  useEffect(
+    () => (isSignedIn ? startAtEachVisit(() => takeUpChanges(client)) : undefined),
+    [isSignedIn, client],
+  );
 }
 
 export function takeUpChanges(client: QueryClient): () => void {
