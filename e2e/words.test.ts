@@ -2,7 +2,7 @@ import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
 import type { Page } from "playwright-core";
-import { afterAll, expect, test } from "vitest";
+import { afterAll, describe, expect, test } from "vitest";
 import { field, message, retries, sidebarRow } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { readWritten } from "./readWritten.ts";
@@ -139,29 +139,67 @@ test("a click on another chat: what had no time to go goes all the same", async 
   await expectAll(page, 0);
 });
 
-test("an expired session: who signs in again finds it all", async () => {
-  const signIn = async () => {
+describe("an expired session", () => {
+  async function signIn(page: Page) {
     await page.getByLabel("Номер телефона").fill("9000000001");
     await page.keyboard.press("Enter");
     await page.getByLabel("Код из SMS").waitFor();
     await page.keyboard.type("123456");
     await answered(page).waitFor();
-  };
-  const page = await world.open(chat().path, { timezoneId: "Europe/Moscow" });
-  await page.getByRole("button", { name: "Веб, В браузере" }).click();
-  await signIn();
-  // For a few seconds a page takes the end of a session for a late echo of the one before.
-  await page.reload();
-  await answered(page).waitFor();
+  }
+
+  async function openSignedIn() {
+    const page = await world.open(chat().path, { timezoneId: "Europe/Moscow" });
+    await page.getByRole("button", { name: "Веб, В браузере" }).click();
+    await signIn(page);
+    // For a few seconds a page takes the end of a session for a late echo of the one before.
+    await page.reload();
+    await answered(page).waitFor();
+    return page;
+  }
+
   const revoked = { access: "revoke", refresh: "revoke", workspace: "revoke" };
-  await refuse(3);
-  await write(page);
-  await expect.poll(() => retries(page).count()).toBe(3);
-  await world.service.control("POST", "/tokens", { user: "owner", ...revoked });
-  await retries(page).last().press("Enter");
-  await page.waitForURL("**/login*");
-  await signIn();
-  await expectAll(page, 3);
+  const expire = () => world.service.control("POST", "/tokens", { user: "owner", ...revoked });
+
+  test("who signs in again finds it all", async () => {
+    const page = await openSignedIn();
+    await refuse(3);
+    await write(page);
+    await expect.poll(() => retries(page).count()).toBe(3);
+    await expire();
+    await retries(page).last().press("Enter");
+    await page.waitForURL("**/login*");
+    await signIn(page);
+    await expectAll(page, 3);
+  });
+
+  test("a correction that it kept from the service goes out when its writer signs in again", async () => {
+    const page = await openSignedIn();
+    await field(page).fill("В час");
+    await field(page).press("Enter");
+    await expect.poll(arrived).toEqual(["В час"]);
+    await isSent(page);
+    await expire();
+    await field(page).press("ArrowUp");
+    await page.keyboard.type(" дня");
+    await page.keyboard.press("Enter");
+    await page.waitForURL("**/login*");
+    await allIsLoaded(page);
+    await signIn(page);
+    await expect.poll(arrived).toEqual(["В час дня"]);
+  });
+});
+
+test("words that are deleted right before the page is left are no draft on other devices", async () => {
+  const [phone, laptop] = [await openAsAnna(), await openAsAnna()];
+  const rowOnLaptop = () => sidebarRow(laptop, "Команда").textContent();
+  await sidebarRow(laptop, "Кира").click();
+  await allIsLoaded(phone);
+  await field(phone).fill(DRAFT);
+  await expect.poll(rowOnLaptop).toContain(DRAFT);
+  await field(phone).fill("");
+  await phone.goto("about:blank");
+  await expect.poll(rowOnLaptop).not.toContain(DRAFT);
 });
 
 test("another device: what is finished and sent there is no draft here any more", async () => {
