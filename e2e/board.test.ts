@@ -1,5 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { message, sidebarRow } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE, type TestWorld, WIDE } from "./world.ts";
@@ -32,6 +33,10 @@ async function drag(page: Page, from: Locator, to: Locator) {
 /** As somebody else does it, in another client. */
 const asAdmin = (method: string, path = "", body?: Record<string, unknown>): Promise<unknown> =>
   world.service.control(method, `/as/admin/client-api/streams/${world.place("dev").id}${path}`, body);
+
+interface Stream {
+  statuses: { id: number; name: string }[];
+}
 
 async function statusOf(title: string) {
   const { threads } = (await asAdmin("GET", "/threads?limit=200")) as {
@@ -84,11 +89,20 @@ test("a card is moved by mouse and by keyboard, goes back when the service refus
   expect(await countOf(doing)).toBe(before + 2);
 
   const { id } = await statusOf(refused);
-  const { statuses } = (await asAdmin("GET")) as { statuses: { id: number; name: string }[] };
+  const { statuses } = (await asAdmin("GET")) as Stream;
   const status = statuses.find(({ name }) => name === "В работе");
   await asAdmin("PATCH", `/threads/${id}`, { status_id: status?.id });
   await card(fresh, refused).waitFor({ state: "detached" });
   await expect.poll(() => countOf(doing)).toBe(before + 3);
+
+  // Nobody tells a page of a board that it doesn't show.
+  await sidebarRow(page, "Весь офис").click();
+  await message(page, "Начинаем в 17:00").waitFor();
+  const checked = { name: "На проверке", color: "#5B8DEF" };
+  const changed = (await asAdmin("PATCH", "", { statuses: [...statuses, checked] })) as Stream;
+  await asAdmin("PATCH", `/threads/${id}`, { status_id: changed.statuses.at(-1)?.id });
+  await page.goBack();
+  await card(column(page, checked.name), refused).waitFor();
 });
 
 test("a board of 300 chats loads on as one scrolls, in the order one chose", async () => {

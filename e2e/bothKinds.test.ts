@@ -184,6 +184,10 @@ describe.each(Object.entries(worlds))("in a world of the kind %s", (kind, world)
     await anna.getByRole("textbox", { name: "Название чата" }).last().fill("Бумага для принтера");
     await anna.keyboard.press("Enter");
     await relation(anna, "Бумага для принтера").waitFor();
+    // He was elsewhere, and hears nothing of it.
+    await timur.goBack();
+    await relation(timur, "Бумага для принтера").waitFor();
+    await timur.goForward();
 
     await relation(anna, "Галерея сообщений").hover();
     await relation(anna, "Галерея сообщений").getByRole("button", { name: "Удалить связь" }).click();

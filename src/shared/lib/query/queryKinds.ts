@@ -72,7 +72,8 @@ const KINDS = {
   thread: { outlivesItsScreen: true, isKept: true, tellsOfCalls: true, showsPeople: true },
   "thread-documents": { isWaitedFor: false },
   "thread-relation-neighbours": { isWaitedFor: false },
-  "replied-message": { freshMs: HOUR },
+  // The rows that show it scroll away and come back. It is outdated when its chat is left.
+  "replied-message": { outlivesItsScreen: true, freshMs: HOUR },
 
   kanban: { isKept: true, tellsOfCalls: true, isList: true, isThreadList: true, showsPeople: true },
   "stream-threads": { isList: true, isThreadList: true, showsPeople: true },
@@ -93,11 +94,12 @@ const KINDS = {
   "channel-thread": { showsPeople: true },
   "related-channel-chat": { freshMs: TEN_MINUTES },
   "bridge-topics": { outlivesItsScreen: true, isKept: true },
-  "bridge-topic-thread": { freshMs: HOUR },
+  "bridge-topic-thread": { outlivesItsScreen: true, freshMs: HOUR },
 
   agents: { outlivesItsScreen: true, isKept: true, isList: true, isWaitedFor: false },
   "agent-catalog": { freshMs: TEN_MINUTES, isList: true },
-  "team-agent-tokens": { freshMs: HOUR },
+  // As those of apps, below.
+  "team-agent-tokens": { outlivesItsScreen: true, freshMs: HOUR },
 
   "apps-catalog": { outlivesItsScreen: true, isKept: true, freshMs: TEN_MINUTES, isOfActiveTeam: true },
   "installed-apps": { outlivesItsScreen: true, isKept: true, isWaitedFor: false, isOfActiveTeam: true },
@@ -111,6 +113,7 @@ const KINDS = {
   "installed-app-token": { outlivesItsScreen: true, freshMs: HOUR },
 
   "app-transfer-offers": { outlivesItsScreen: true },
+  "call-transcription-models": { outlivesItsScreen: true },
   "billing-balance": { outlivesItsScreen: true },
   "billing-history": { outlivesItsScreen: true },
 
