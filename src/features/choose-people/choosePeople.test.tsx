@@ -1,5 +1,7 @@
-import { act, type ComponentProps, useState } from "react";
+import { QueryClientProvider } from "@tanstack/react-query";
+import { act, type ComponentProps, type ReactNode, useState } from "react";
 import { expect, test, vi } from "vitest";
+import { queryClient } from "@/shared/lib/query/queryClient";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { ChoosePeople } from "./ChoosePeople";
 import { type Choice, findChoices } from "./choices";
@@ -31,6 +33,14 @@ test.each([
       .join(", "),
   ).toBe(expected);
 });
+
+async function open(list: ReactNode) {
+  const within = (shown: ReactNode) => (
+    <QueryClientProvider client={queryClient}>{shown}</QueryClientProvider>
+  );
+  const { host, show } = await showOnTestPage(within(list));
+  return { host, show: (next: ReactNode) => show(within(next)) };
+}
 
 /** Rows have the initials of their people too. */
 const press = (...names: string[]) =>
@@ -72,7 +82,7 @@ function Many({ onDone }: { onDone: (people: readonly Choice[]) => void }) {
 
 test("who is ticked stays so while others are looked for, and all come in the order of their ticks", async () => {
   const onDone = vi.fn();
-  const { host } = await showOnTestPage(<Many onDone={onDone} />);
+  const { host } = await open(<Many onDone={onDone} />);
   const submit = () =>
     act(async () => {
       const enter = { key: "Enter", ctrlKey: true, bubbles: true, cancelable: true };
@@ -104,7 +114,7 @@ function Responsible(props: Pick<ComponentProps<typeof PersonField>, "offersNobo
 }
 
 test("a field that offers nobody has that first in its list", async () => {
-  const { host, show } = await showOnTestPage(<Responsible offersNobody loadingText="Загружаем" />);
+  const { host, show } = await open(<Responsible offersNobody loadingText="Загружаем" />);
   const field = host.querySelector("button");
   const options = () => [...document.querySelectorAll("[role=option]")].map((option) => option.textContent);
   await act(async () => field?.click());
@@ -119,7 +129,7 @@ test("a field that offers nobody has that first in its list", async () => {
 });
 
 test("a field for one person closes with a new choice, and stays open when it is taken back", async () => {
-  const { host } = await showOnTestPage(<Responsible />);
+  const { host } = await open(<Responsible />);
   const field = host.querySelector("button");
   const seen = () => [field?.textContent, document.querySelectorAll("[role=option]").length];
   await act(async () => field?.click());
@@ -161,7 +171,7 @@ function WriteOrTick({ onWrite }: { onWrite: (choice: Choice) => void }) {
 
 test("a click writes to somebody until one is ticked; then it ticks whom one may take along", async () => {
   const onWrite = vi.fn();
-  const { host } = await showOnTestPage(<WriteOrTick onWrite={onWrite} />);
+  const { host } = await open(<WriteOrTick onWrite={onWrite} />);
   const rows = () => [...host.querySelectorAll<HTMLButtonElement>("[data-picker-row]")];
   const clickAll = () =>
     act(async () => {

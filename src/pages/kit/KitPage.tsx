@@ -1,3 +1,4 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { type ComponentType, lazy, Suspense, useSyncExternalStore } from "react";
 import { THEME_MODES, type ThemeMode, useThemeStore } from "@/shared/lib/theme/themeStore";
 import { NAV_ITEM_ACTIVE_CLASS, NAV_ITEM_BASE_CLASS, NAV_ITEM_IDLE_CLASS } from "@/shared/ui/navRow";
@@ -9,6 +10,9 @@ const SECTIONS = Object.entries(import.meta.glob<{ default: ComponentType }>("./
 );
 
 const THEME_LABELS: Record<ThemeMode, string> = { light: "Светлая", dark: "Тёмная", system: "Как в системе" };
+
+/** Nothing is asked of a service here. */
+const client = new QueryClient({ defaultOptions: { queries: { enabled: false } } });
 
 /** Shows the kit while it is being built; `#Name` shows one section alone. */
 export function KitPage() {
@@ -43,13 +47,15 @@ export function KitPage() {
         </nav>
       </header>
       <main className="flex min-w-0 flex-1 flex-col gap-8">
-        <Suspense>
-          {shown.map(({ name, Section }) => (
-            <section key={name} aria-label={name} className="flex flex-col gap-3">
-              <Section />
-            </section>
-          ))}
-        </Suspense>
+        <QueryClientProvider client={client}>
+          <Suspense>
+            {shown.map(({ name, Section }) => (
+              <section key={name} aria-label={name} className="flex flex-col gap-3">
+                <Section />
+              </section>
+            ))}
+          </Suspense>
+        </QueryClientProvider>
       </main>
     </div>
   );

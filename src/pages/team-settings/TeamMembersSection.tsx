@@ -30,8 +30,7 @@ const selectUsers = ({ users }: TeamOverviewSnapshot) => users;
 export function TeamMembersSection({ team }: { team: Team }) {
   const { t } = useI18n();
   const users = useTeamOverviewSelect(team.id, selectUsers).data;
-  const hasNewcomer = users !== undefined && team.members.some(({ id }) => !findMember(users, id));
-  useNewcomers(hasNewcomer ? team.id : null);
+  useNewcomers(team.id);
   const changeType = useChangeMemberType(team.id);
   const removal = useRemoveMember(team.id);
   const [leaving, setLeaving] = useState<Member | null>(null);

@@ -1,4 +1,3 @@
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { type ReactNode, useState } from "react";
 import { MemoryRouter } from "react-router";
 import { type MentionIdentity, unlistedMention } from "@/entities/messages/mentionIdentity";
@@ -9,8 +8,6 @@ import { HOSTILE_NAMES, HOSTILE_TEXTS } from "@/widgets/message-text/hostileText
 import { MessageText } from "@/widgets/message-text/MessageText";
 import { findTaskLines } from "@/widgets/message-text/messageTree";
 import { Sample } from "../Sample";
-
-const client = new QueryClient({ defaultOptions: { queries: { enabled: false } } });
 
 const KNOWN: Record<string, Pick<MentionIdentity, "label" | "resolution">> = {
   "user:5": { label: "Вера Соколова", resolution: "thread" },
@@ -101,50 +98,48 @@ export default function MessageTexts() {
   const [isHostileShown, setIsHostileShown] = useState(false);
   const column = "flex-col items-start gap-2 bg-background -m-2 p-2 rounded-xl";
   return (
-    <QueryClientProvider client={client}>
-      <MemoryRouter>
-        <Sample title="Оформление" className={column}>
-          {FORMATTED.map((text) => (
-            <Bubble key={text}>
-              <MessageText text={text} />
-            </Bubble>
-          ))}
-          <Tasks />
-        </Sample>
-        <Sample title="Упоминания и ссылки" className={column}>
-          {REFERENCES.map((text, index) => (
-            <Bubble key={text} isOwn={index === 2}>
-              <MessageText text={text} mentionResolver={resolver} onOpenDocument={() => {}} />
-            </Bubble>
-          ))}
-        </Sample>
-        <Sample title="Длинный текст и большие эмодзи" className={column}>
-          <Bubble>
-            <MessageText text={LONG} />
+    <MemoryRouter>
+      <Sample title="Оформление" className={column}>
+        {FORMATTED.map((text) => (
+          <Bubble key={text}>
+            <MessageText text={text} />
           </Bubble>
-          {["🎉", "👍🔥", "🚀 🌈 🍕", "🎉 Выпустили!"].map((text, index) => (
-            <Bubble key={text} isBare={index < 3}>
-              <MessageText text={text} />
-            </Bubble>
-          ))}
-        </Sample>
-        <Sample title="Статья" className="block">
-          <MarkdownArticle
-            content={
-              "# Приложение «Заказы»\nСобирает заказы из **всех** каналов.\nПодробнее на [сайте](https://journal.example).\n\n* чаты\n* почта\n\n> Работает без настройки\n\n`POST /orders`"
-            }
-          />
-        </Sample>
-        <Sample title="Чужие тексты" className={column}>
-          {isHostileShown ? (
-            <HostileTexts />
-          ) : (
-            <Button variant="outline" onClick={() => setIsHostileShown(true)}>
-              Показать опасные
-            </Button>
-          )}
-        </Sample>
-      </MemoryRouter>
-    </QueryClientProvider>
+        ))}
+        <Tasks />
+      </Sample>
+      <Sample title="Упоминания и ссылки" className={column}>
+        {REFERENCES.map((text, index) => (
+          <Bubble key={text} isOwn={index === 2}>
+            <MessageText text={text} mentionResolver={resolver} onOpenDocument={() => {}} />
+          </Bubble>
+        ))}
+      </Sample>
+      <Sample title="Длинный текст и большие эмодзи" className={column}>
+        <Bubble>
+          <MessageText text={LONG} />
+        </Bubble>
+        {["🎉", "👍🔥", "🚀 🌈 🍕", "🎉 Выпустили!"].map((text, index) => (
+          <Bubble key={text} isBare={index < 3}>
+            <MessageText text={text} />
+          </Bubble>
+        ))}
+      </Sample>
+      <Sample title="Статья" className="block">
+        <MarkdownArticle
+          content={
+            "# Приложение «Заказы»\nСобирает заказы из **всех** каналов.\nПодробнее на [сайте](https://journal.example).\n\n* чаты\n* почта\n\n> Работает без настройки\n\n`POST /orders`"
+          }
+        />
+      </Sample>
+      <Sample title="Чужие тексты" className={column}>
+        {isHostileShown ? (
+          <HostileTexts />
+        ) : (
+          <Button variant="outline" onClick={() => setIsHostileShown(true)}>
+            Показать опасные
+          </Button>
+        )}
+      </Sample>
+    </MemoryRouter>
   );
 }

@@ -1,4 +1,3 @@
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { type ReactNode, useState } from "react";
 import { MemoryRouter } from "react-router";
 import { type MentionIdentity, unlistedMention } from "@/entities/messages/mentionIdentity";
@@ -293,49 +292,45 @@ function HostileRows() {
   );
 }
 
-const client = new QueryClient({ defaultOptions: { queries: { enabled: false } } });
-
 export default function Messages() {
   const [isHostileShown, setIsHostileShown] = useState(false);
   const ground = "-m-2 block rounded-xl bg-background p-2 [--under:var(--background)]";
   return (
-    <QueryClientProvider client={client}>
-      <MemoryRouter>
-        <div className="grid items-start gap-4 lg:grid-cols-2">
-          <Sample title="Чужие сообщения" className={ground}>
-            <Conversation messages={RECEIVED}>
-              <Rows highlighted="target" />
-            </Conversation>
-          </Sample>
-          <Sample title="Свои сообщения, события и слово сервиса" className={ground}>
-            <Conversation
-              messages={[
-                { id: "first", authorId: "2", text: "Выручка выросла на треть" },
-                ...SENT.map((own) => ({ authorId: OWN, ...own })),
-                { type: "thread_responsible_updated", text: "Ответственный изменён: Илья Новиков" },
-              ]}
-            >
-              <Rows />
-            </Conversation>
-            <SystemNotice
-              notification={NOTICE}
-              text="Чтобы команда не потеряла доступ к записям звонков, продлите её до 15 февраля."
-              createdAt={AT}
-            />
-          </Sample>
-        </div>
-        <Sample title="Сообщения от недоброжелателей" className={ground}>
-          {isHostileShown ? (
-            <Conversation messages={[]}>
-              <HostileRows />
-            </Conversation>
-          ) : (
-            <Button variant="outline" onClick={() => setIsHostileShown(true)}>
-              Показать опасные
-            </Button>
-          )}
+    <MemoryRouter>
+      <div className="grid items-start gap-4 lg:grid-cols-2">
+        <Sample title="Чужие сообщения" className={ground}>
+          <Conversation messages={RECEIVED}>
+            <Rows highlighted="target" />
+          </Conversation>
         </Sample>
-      </MemoryRouter>
-    </QueryClientProvider>
+        <Sample title="Свои сообщения, события и слово сервиса" className={ground}>
+          <Conversation
+            messages={[
+              { id: "first", authorId: "2", text: "Выручка выросла на треть" },
+              ...SENT.map((own) => ({ authorId: OWN, ...own })),
+              { type: "thread_responsible_updated", text: "Ответственный изменён: Илья Новиков" },
+            ]}
+          >
+            <Rows />
+          </Conversation>
+          <SystemNotice
+            notification={NOTICE}
+            text="Чтобы команда не потеряла доступ к записям звонков, продлите её до 15 февраля."
+            createdAt={AT}
+          />
+        </Sample>
+      </div>
+      <Sample title="Сообщения от недоброжелателей" className={ground}>
+        {isHostileShown ? (
+          <Conversation messages={[]}>
+            <HostileRows />
+          </Conversation>
+        ) : (
+          <Button variant="outline" onClick={() => setIsHostileShown(true)}>
+            Показать опасные
+          </Button>
+        )}
+      </Sample>
+    </MemoryRouter>
   );
 }

@@ -1,4 +1,3 @@
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { type ReactNode, useState } from "react";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { ChipStripSkeleton } from "@/shared/ui/placeholders/ChipStripSkeleton";
@@ -7,8 +6,6 @@ import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 import { UnifiedSidebarList } from "@/widgets/sidebar/UnifiedSidebarList";
 import type { SidebarDensity } from "@/widgets/sidebar/UnifiedSidebarRow";
 import { Sample } from "../Sample";
-
-const client = new QueryClient({ defaultOptions: { queries: { enabled: false } } });
 
 const NOW = Date.now();
 const HOUR = 3_600_000;
@@ -117,7 +114,7 @@ function List({
 
 export default function Sidebar() {
   return (
-    <QueryClientProvider client={client}>
+    <>
       <div className="flex flex-wrap gap-4">
         <Column>
           <List />
@@ -177,6 +174,6 @@ export default function Sidebar() {
         <UnreadBadge count={5} mode="mentions" mentionCount={3} />
         <UnreadBadge count={0} reactionCount={2} />
       </Sample>
-    </QueryClientProvider>
+    </>
   );
 }
