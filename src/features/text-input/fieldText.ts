@@ -3,7 +3,8 @@ import type { MentionEntity } from "@/entities/drafts/records";
 import { clampSelection, type TextRange } from "./formatting";
 import { type MentionedText, remapMentionsAfterEdit, replaceRangeWithMentions } from "./mentionRanges";
 import { createTextHistory, type TextVersion } from "./textHistory";
-import { detectActiveTrigger, type MentionTrigger } from "./triggers";
+import { detectActiveTrigger, endsQuery, type MentionTrigger } from "./triggers";
+import { mentionTypedName, type OfferPeople } from "./typedName";
 
 export type TextField = HTMLTextAreaElement;
 
@@ -11,7 +12,10 @@ interface FieldTextState extends TextVersion {
   /** The text was read from where it is kept, and nothing has changed it since. */
   isAsStored: boolean;
   trigger: MentionTrigger | null;
+  /** -1: none, until one is chosen. */
   activeIndex: number;
+  /** Where the "@" stands behind which the user wants nobody. */
+  refusedAt: number | null;
   /** An input method is putting a word together. */
   isComposing: boolean;
   /** Which field is to take the focus once it shows this text, and what to select there. */
@@ -26,6 +30,7 @@ const EMPTY: FieldTextState = {
   isAsStored: false,
   trigger: null,
   activeIndex: 0,
+  refusedAt: null,
   isComposing: false,
   focusRequest: null,
 };
@@ -33,7 +38,7 @@ const CLOSED = { trigger: null, activeIndex: 0 };
 const RUN_BY_GROWTH: Record<number, "typing" | "deleting"> = { 1: "typing", [-1]: "deleting" };
 
 /** What stands in one field, and the way back to what stood there before. */
-export function createFieldText() {
+export function createFieldText(offerPeople: OfferPeople) {
   const store = createStore<FieldTextState>()(() => EMPTY);
   const get = store.getState;
   const history = createTextHistory();
@@ -79,20 +84,32 @@ export function createFieldText() {
     const isSameSlash =
       found?.kind === "slash" && known?.kind === "slash" && found.triggerIndex === known.triggerIndex;
     const trigger = isSameSlash ? { ...found, level: known.level, category: known.category } : found;
-    store.setState({ ...change, trigger, activeIndex: 0 });
+    // "/help" and "₽/шт" at the end of a message are words: Enter must not choose from the menu there.
+    const isWord = trigger?.kind === "slash" && trigger.level === 1 && trigger.query !== "";
+    store.setState({ ...change, trigger, activeIndex: isWord ? -1 : 0 });
+  }
+
+  /** The name before the caret is written. */
+  function endName() {
+    const { refusedAt, isAsStored, ...version } = get();
+    if (!isAsStored) store.setState({ mentions: mentionTypedName(version, refusedAt, offerPeople) });
   }
 
   /** What the field reports after a key, a cut or a paste. */
   function edit(field: TextField) {
-    const { text, mentions, isComposing } = get();
+    const { text, mentions, isComposing, refusedAt: refusedBefore } = get();
     const { value } = field;
     const selection = clampSelection({ start: field.selectionStart, end: field.selectionEnd }, value.length);
     const moved = remapMentionsAfterEdit(text, value, mentions, selection.end);
     const next = { text: value, selection, mentions: moved };
+    const refusedAt = refusedBefore !== null && selection.start > refusedBefore + 1 ? refusedBefore : null;
+    const isNameOver =
+      !isComposing && value.length > text.length && endsQuery(value.charAt(selection.start - 1));
+    if (isNameOver) next.mentions = mentionTypedName(next, refusedAt, offerPeople);
     const run = isComposing ? "composing" : RUN_BY_GROWTH[value.length - text.length];
     history.record(get(), next, run);
     // Whoever types has the caret already, and it must not go back.
-    follow({ ...next, isAsStored: false, focusRequest: null });
+    follow({ ...next, refusedAt, isAsStored: false, focusRequest: null });
   }
 
   return {
@@ -101,11 +118,14 @@ export function createFieldText() {
     put,
     replace,
     edit,
+    endName,
 
     select(field: TextField) {
       const { selection: known } = get();
       const selection = selectionIn(field);
-      if (selection.start !== known.start || selection.end !== known.end) follow({ selection });
+      if (selection.start === known.start && selection.end === known.end) return;
+      endName();
+      follow({ selection });
     },
 
     /** Once the field shows the text, the caret stands in it where it stands here. */
@@ -130,10 +150,14 @@ export function createFieldText() {
     closeSuggestions() {
       if (get().trigger) store.setState(CLOSED);
     },
+    refuseSuggestions() {
+      store.setState(({ trigger }) => ({ ...CLOSED, refusedAt: trigger?.triggerIndex ?? null }));
+    },
 
     /** Another text, with no way back to the one before. The caret goes to its end. */
     load({ text, mentions }: MentionedText, isAsStored = false) {
       history.clear();
+      store.setState({ refusedAt: null });
       show({ text, mentions, selection: { start: text.length, end: text.length } }, null, isAsStored);
     },
 

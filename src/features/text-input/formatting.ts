@@ -63,7 +63,10 @@ export function applyFormatAction({
     case "italic":
     case "strike":
     case "inlineCode":
-      return wrapSelection(text, withoutEdgeSpaces(text, selection), WRAPPERS[action], WRAPPERS[action]);
+      return (
+        leaveMarkers(text, selection, WRAPPERS[action]) ??
+        wrapSelection(text, withoutEdgeSpaces(text, selection), WRAPPERS[action], WRAPPERS[action])
+      );
     case "codeBlock":
       return wrapSelection(text, selection, `${FENCE}\n`, `\n${FENCE}`);
     case "link":
@@ -105,6 +108,19 @@ function withoutEdgeSpaces(text: string, selection: TextRange): TextRange {
   const { length } = selected.trim();
   const start = selection.end - selected.trimStart().length;
   return length > 0 ? { start, end: start + length } : selection;
+}
+
+/** Where the caret stands before the marker that ends the format: behind it, and an empty pair goes. */
+function leaveMarkers(text: string, { start, end }: TextRange, marker: string): FormatResult | undefined {
+  const before = text.slice(text.lastIndexOf("\n\n", start - 1) + 1, start).replace(LIST_MARKERS, "");
+  const [behind = ""] = /^([*~`])\1*/.exec(text.slice(start)) ?? [];
+  // Of the three stars of bold slanted words one is slanted, two are bold.
+  const isOdd = (markers: string) => markers.split(marker).length % 2 === 0;
+  if (start !== end || !isOdd(before) || !isOdd(behind)) return undefined;
+  const { length } = marker;
+  return before.endsWith(marker)
+    ? replaceRange(text, { start: start - length, end: start + length }, "", start - length)
+    : replaceRange(text, { start, end }, "", start + length);
 }
 
 function wrapSelection(text: string, selection: TextRange, open: string, close: string): FormatResult {

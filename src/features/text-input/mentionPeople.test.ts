@@ -25,17 +25,21 @@ test("who takes part comes first, then bots, agents and everyone", () => {
   ]);
 });
 
-test("a stream offers its own people and agents, the chat's first, and its bots as agents", () => {
+test("a stream offers its own people, the chat's first, its bots as agents, and its agents before those of the chat", () => {
   const users = ["3 Антон", "2 Анна", "d20 Аналитик"].map((entry) => {
     const [id = "", name = ""] = entry.split(" ");
     return { id, name };
   });
-  expect(offered({ hasStream: true, roster: { users, agents: [] } })).toEqual([
+  const threadAgents = [person(30, "Архивариус"), person(31, "Счетовод")];
+  const roster = { users, agents: [person(31, "Счетовод")] };
+  expect(offered({ hasStream: true, roster, threadAgents })).toEqual([
     "user Анна",
     "user Мария Алексеева",
     "user Антон",
     "agent Аналитик",
     "agent Ассистент",
+    "agent Счетовод",
+    "agent Архивариус",
     "all all",
   ]);
 });

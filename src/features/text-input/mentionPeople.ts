@@ -20,6 +20,8 @@ export interface PeopleLists {
   /** People and agents of a list of threads, for where nothing better is known. */
   threadListUsers?: readonly NamedItem[];
   threadListAgents?: readonly NamedItem[];
+  /** Those that were asked into the thread. */
+  threadAgents?: readonly NamedItem[];
   /** The bots of the thread's apps. */
   threadDigitalUsers?: readonly NamedItem[];
 }
@@ -61,6 +63,7 @@ export function collectPeople({
   teamParticipants,
   threadListUsers,
   threadListAgents,
+  threadAgents,
   threadDigitalUsers = [],
 }: PeopleSources): KnownPeople {
   const streamUsers = namesById(roster?.users);
@@ -79,7 +82,10 @@ export function collectPeople({
         ]
       : firstKnown([threadUsers, "thread"], [teamUsers, "team"], [listUsers, "threads_list"]);
   const agents = hasStream
-    ? listPeople(streamAgents, "stream")
+    ? [
+        ...listPeople(streamAgents, "stream"),
+        ...listPeople(namesById(threadAgents), "thread").filter(({ id }) => !streamAgents.has(id)),
+      ]
     : firstKnown([workspaceAgents, "agents"], [listAgents, "threads_list"]);
 
   const peopleIds = new Set(people.map(({ id }) => id));

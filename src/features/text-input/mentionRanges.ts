@@ -141,7 +141,9 @@ export function findPlainTextMentions(
     for (const [name, candidate] of names) {
       const end = start + 1 + name.length;
       const label = text.slice(start + 1, end);
-      if (!candidate || label.toLowerCase() !== name || isWordAt(text, end)) continue;
+      if (label.toLowerCase() !== name || isWordAt(text, end)) continue;
+      // Nor is somebody meant whose name only begins like that of these two.
+      if (!candidate) break;
       const { entityType, id } = candidate;
       found.push({ entityType, id, label, start, end, token: mentionToken(entityType, id) });
       searchedTo = end;

@@ -26,6 +26,12 @@ test.each<[FormatAction, string, string]>([
   ["bold", "a |b| c", "a **|b|** c"],
   ["bold", "a| b |c", "a **|b|** c"],
   ["italic", "сло|во", "сло*|*во"],
+  ["bold", "* **сло|**", "* **сло**|"],
+  ["bold", "**|**", "|"],
+  ["bold", "**а** |**б**", "**а** **|****б**"],
+  ["bold", "***а|***", "***а**|*"],
+  ["italic", "**а|**", "**а*|***"],
+  ["inlineCode", "`а|` б", "`а`| б"],
   ["codeBlock", "|", "```\n|\n```"],
   ["link", "|слово|", "[слово](|https://|)"],
   ["link", "|", "[|ссылка|](https://)"],
@@ -183,14 +189,79 @@ test("two insertions in a row don't land in each other's place", () => {
   expect(text.store.getState().text).toBe("а🎉👋 б");
 });
 
+const person = (id: string, name: string) => ({ entityType: "user" as const, id, name });
+const PEOPLE = [
+  person("1", "Борис"),
+  person("2", "Борис Иванов"),
+  person("3", "Олег"),
+  person("4", "олег"),
+  person("5", "Анна"),
+  person("6", "Анна Ким"),
+  person("7", "Анна Ким"),
+  person("8", "Иван П."),
+];
+const offerPeople = (query: string) =>
+  PEOPLE.filter(({ name }) => name.toLowerCase().includes(query.toLowerCase()));
+
+/** Key by key; "⎋" is Escape, "↶" takes back what was done last, "↷" does it again. */
+function press(text: ReturnType<typeof createMentionedText>, keys: string) {
+  for (const key of keys) {
+    if (key === "⎋") text.refuse();
+    else if (key === "↶" || key === "↷")
+      text.stepInHistory(key === "↶" ? "undo" : "redo", type(text, String));
+    else type(text, (value) => value + key);
+  }
+}
+
+test.each([
+  ["@Борис глянь", "@[user:1] глянь"],
+  ["Глянь, @борис", "Глянь, @[user:1]"],
+  ["(@Борис) и @Анна.", "(@[user:1]) и @[user:5]."],
+  ["@Борис Иванов, глянь", "@[user:2], глянь"],
+  ["@Борис Иванова видел?", "@[user:1] Иванова видел?"],
+  ["@Иван П. глянь", "@[user:8] глянь"],
+  // One of two can't be meant, nor somebody else whose name begins alike.
+  ["@Олег глянь", "@Олег глянь"],
+  ["@Анна Ким глянь", "@Анна Ким глянь"],
+  ["@Бори глянь", "@Бори глянь"],
+  ["@Борисыч глянь", "@Борисыч глянь"],
+  ["@Анна-Мария глянь", "@Анна-Мария глянь"],
+  ["почта@Борис да", "почта@Борис да"],
+  ["`@Борис да`", "`@Борис да`"],
+  ["@Борис⎋ глянь", "@Борис глянь"],
+  ["@Бор⎋ис Иванов глянь", "@Борис Иванов глянь"],
+  ["@Борис⎋", "@Борис"],
+  ["@Борис⎋, @Анна да", "@Борис, @[user:5] да"],
+  ["@Борис глянь↶ да", "@[user:1]  да"],
+  ["@Борис глянь↶↶↷↷", "@[user:1] глянь"],
+])("%j, typed by hand, goes out as %j", (keys, sent) => {
+  const text = createMentionedText(offerPeople);
+  press(text, keys);
+  text.endName();
+  expect(text.serialize(() => false).wireText).toBe(sent);
+});
+
+test("who was chosen stays called, whatever is typed behind his name, and a name that one leaves is written", () => {
+  const text = createMentionedText(offerPeople);
+  const sent = () => text.serialize(() => false).wireText;
+  press(text, "@Бор");
+  text.choose({ entityType: "user", id: "1", label: "Борис" });
+  press(text, "Иванов просил счёт, @Анна");
+  const field = type(text, String);
+  field.setSelectionRange(0, 0);
+  text.select(field);
+  type(text, (value) => `Да, ${value}`, 4);
+  expect(sent()).toBe("Да, @[user:1] Иванов просил счёт, @[user:5]");
+});
+
 test("a name behind @ counts only when one person bears it and it ends there", () => {
   const people = [
-    { entityType: "user" as const, id: "1", name: "Анна" },
-    { entityType: "user" as const, id: "2", name: "Анна Ким" },
-    { entityType: "user" as const, id: "3", name: "Олег" },
-    { entityType: "user" as const, id: "4", name: "олег" },
+    person("1", "Анна"),
+    person("2", "Анна Ким"),
+    person("3", "Анна Ли"),
+    person("4", "анна ли"),
   ];
-  const found = findPlainTextMentions("@анна ким, @Анна, @Аннами, @Олег, а@Анна", [], people);
+  const found = findPlainTextMentions("@анна ким, @Анна, @Аннами, @Анна Ли, а@Анна", [], people);
   expect(found.map(({ id, start, end }) => [id, start, end])).toEqual([
     ["2", 0, 9],
     ["1", 11, 16],

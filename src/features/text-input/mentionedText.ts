@@ -19,6 +19,7 @@ import {
   serializeMentions,
   trimWithMentions,
 } from "./mentionRanges";
+import type { OfferPeople } from "./typedName";
 import type { MentionSources } from "./useMentionSources";
 
 const needsSpaceBefore = (text: string, at: number) => at > 0 && !/\s/.test(text.charAt(at - 1));
@@ -30,9 +31,9 @@ export function reportRead(source: "edit" | "paste", { length: mentionCount }: r
 }
 
 /** The text of one field with its mentions. It changes at once, so that each change builds on the last. */
-export function createMentionedText() {
-  const field = createFieldText();
-  const { store, edit, select, focus, stepInHistory, startComposing, endComposing, reset } = field;
+export function createMentionedText(offerPeople: OfferPeople = () => []) {
+  const field = createFieldText(offerPeople);
+  const { store, edit, select, endName, focus, stepInHistory, startComposing, endComposing, reset } = field;
   return {
     store,
     edit(changed: TextField) {
@@ -42,6 +43,7 @@ export function createMentionedText() {
       edit(changed);
     },
     select,
+    endName,
     focus,
     stepInHistory,
     startComposing,
@@ -57,8 +59,9 @@ export function createMentionedText() {
 export type MentionedTextStore = ReturnType<typeof createMentionedText>;
 
 /** What is offered behind a sign, and the mention that comes of it. */
-const suggestionsOf = ({ store, selectionIn, replace, closeSuggestions }: FieldText) => ({
+const suggestionsOf = ({ store, selectionIn, replace, closeSuggestions, refuseSuggestions }: FieldText) => ({
   close: closeSuggestions,
+  refuse: refuseSuggestions,
   highlight(activeIndex: number) {
     if (activeIndex !== store.getState().activeIndex) store.setState({ activeIndex });
   },
@@ -92,7 +95,7 @@ const suggestionsOf = ({ store, selectionIn, replace, closeSuggestions }: FieldT
 });
 
 /** What comes from buttons, menus and the clipboard. */
-const insertionsOf = ({ store, selectionIn, replace, put }: FieldText) => ({
+const insertionsOf = ({ store, selectionIn, replace, put, endName }: FieldText) => ({
   insertDocument({ id, name }: { id: string; name: string }, field?: TextField | null) {
     const { text } = store.getState();
     const range = selectionIn(field);
@@ -127,6 +130,7 @@ const insertionsOf = ({ store, selectionIn, replace, put }: FieldText) => ({
   },
 
   format(action: FormatAction, field?: TextField | null) {
+    endName();
     const { text, mentions } = store.getState();
     const selection = expandSelectionOverMentions(selectionIn(field), mentions);
     const result = applyFormatAction({ action, text, selection });

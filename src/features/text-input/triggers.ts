@@ -17,6 +17,8 @@ export type MentionTrigger = TriggerPlace &
 type Mentions = readonly MentionEntity[];
 
 const STOP_CHARACTER = /[\s")\]},:;!?]/;
+/** Whether the character ends what was typed behind a sign. */
+export const endsQuery = (character: string) => STOP_CHARACTER.test(character);
 const WEB_MARK = /https?:\/\/|www\./i;
 const WEB_MARK_REACH = 32;
 

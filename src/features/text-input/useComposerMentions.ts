@@ -75,17 +75,19 @@ export function useComposerMentions(
       case "ArrowUp":
         return moveHighlight(key, slashItems.length);
       case "ArrowRight":
-        if (isRoot && item?.kind === "category") mentionedText.openSlashCategory(item.id);
-        return isRoot;
+        if (!isRoot || item?.kind !== "category") return false;
+        mentionedText.openSlashCategory(item.id);
+        return true;
       case "ArrowLeft":
         if (!isRoot) mentionedText.openSlashCategory(undefined);
         return !isRoot;
       case "Enter":
       case "Tab":
         if (item) selectSlashItem(item, currentTarget);
-        return true;
+        // Whoever presses it again before they are loaded wants the first of them.
+        return item !== undefined || suggestions.slashItemsState === "loading";
       case "Escape":
-        if (isRoot) mentionedText.close();
+        if (isRoot) mentionedText.refuse();
         else mentionedText.openSlashCategory(undefined);
         return true;
       default:
@@ -104,7 +106,7 @@ export function useComposerMentions(
         if (candidate) selectMentionCandidate(candidate, activeIndex, "keyboard", currentTarget);
         return candidate !== undefined;
       case "Escape":
-        mentionedText.close();
+        mentionedText.refuse();
         return true;
       default:
         return false;
@@ -113,7 +115,8 @@ export function useComposerMentions(
 
   function moveHighlight(key: "ArrowDown" | "ArrowUp", count: number): boolean {
     if (count === 0) return false;
-    mentionedText.highlight((activeIndex + (key === "ArrowDown" ? 1 : count - 1)) % count);
+    const next = key === "ArrowDown" ? activeIndex + 1 : Math.max(activeIndex, 0) + count - 1;
+    mentionedText.highlight(next % count);
     return true;
   }
 
@@ -146,7 +149,7 @@ export function useComposerMentions(
   });
 
   const optionId = (isOpen: boolean, listId: string, items: readonly unknown[]) =>
-    isOpen && activeIndex < items.length ? `${listId}-option-${activeIndex}` : undefined;
+    isOpen && items[activeIndex] ? `${listId}-option-${activeIndex}` : undefined;
 
   return {
     ...suggestions,

@@ -77,6 +77,7 @@ export function useMentionSources({
   threadRelations,
   threadListUsers,
   threadListAgents,
+  threadAgents,
   threadDigitalUsers,
 }: MentionSourcesInputs): MentionSources {
   const stream = useStreamMembers(teamId, streamId, { enabled: !isGuestThread });
@@ -94,6 +95,7 @@ export function useMentionSources({
     teamParticipants,
     threadListUsers,
     threadListAgents,
+    threadAgents,
     threadDigitalUsers,
   });
   const known = useMemo(() => collectPeople(people), [people]);

@@ -55,6 +55,7 @@ async function openChat(messages: ThreadMessage[]) {
   };
   const { host, show } = await showOnTestPage(chat("1"));
   return {
+    host,
     conversation,
     sent,
     show: (id: string) => show(chat(id)),
@@ -104,13 +105,24 @@ test("an answer from another device is for its guest once that one is known, and
 test("an answer to a guest still reaches him when a voice message is sent before it", async () => {
   const { audience, sent } = await openChat([theirs]);
   await act(async () => composer.setReplyToId("theirs"));
+  await act(async () => composer.written.load({ text: "Да", mentions: [] }));
   await act(async () => sendAside("Аудио"));
   expect(composer.replyToId).toBe("theirs");
   expect(audience()?.dataset.audience).toBe("all");
-  await act(async () => composer.written.load({ text: "Да", mentions: [] }));
   await act(async () => composer.handleSend());
   expect(sent).toEqual(["all", "all"]);
   expect(audience()?.dataset.audience).toBe("stream");
+});
+
+test("a guest whose typed name ends the message gets it", async () => {
+  const { sent, host } = await openChat([]);
+  const field = host.querySelector("textarea") as HTMLTextAreaElement;
+  for (const text of ["Глянь, @Тимур", "Глянь, @Тимур Ахметов"]) {
+    field.value = text;
+    await act(async () => composer.written.edit(field));
+  }
+  await act(async () => composer.handleSend());
+  expect(sent).toEqual(["all"]);
 });
 
 test("everybody, chosen by hand, holds over a reload for later messages too", async () => {

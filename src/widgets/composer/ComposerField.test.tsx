@@ -8,14 +8,17 @@ import type { SlashItem } from "@/features/text-input/composerText";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { Composer } from "./Composer";
 import { forgetComposers } from "./composerOf";
+import { useComposer } from "./useComposer";
 import { type ComposerController, useComposerController } from "./useComposerController";
 
 const ABOUT = { id: "1", teamId: "t", callThreadId: null, isGuest: true };
 
 let composer: ComposerController;
+let sendAside: ReturnType<typeof useComposer>["sendAside"];
 
 function Spy() {
   composer = useComposerController();
+  sendAside = useComposer().sendAside;
   return null;
 }
 
@@ -71,6 +74,39 @@ test("a conversation without relations says at once that it has none to mention"
   const index = composer.slashItems.findIndex(({ id }) => id === "relations");
   await act(async () => composer.selectSlashItem(composer.slashItems[index] as SlashItem));
   expect(composer).toMatchObject({ slashCategory: "relations", slashItemsState: "empty" });
+});
+
+test.each([
+  ["Спроси /help", "Спроси /help", ""],
+  ["100 ₽/шт", "100 ₽/шт", ""],
+  ["/", undefined, "/"],
+])("Enter behind %j sends %j", async (text, sent, left) => {
+  const sendMessage = vi.fn(async () => null);
+  const field = await openChat({ sendMessage });
+  await writeIn(field)(text);
+  const enter = new KeyboardEvent("keydown", { key: "Enter", bubbles: true, cancelable: true });
+  await act(async () => field.dispatchEvent(enter));
+  expect(sendMessage.mock.calls.flat()).toEqual(sent ? [expect.objectContaining({ text: sent })] : []);
+  expect([field.value, composer.slashLevel]).toEqual([left, sent ? 1 : 2]);
+});
+
+test.each([
+  ["", "theirs", null],
+  ["Да", null, "theirs"],
+])("a voice message beside %j answers %s, and what is written next %s", async (text, voice, next) => {
+  const sendMessage = vi.fn(async () => null);
+  const field = await openChat({ sendMessage });
+  const quote = { text: "сроку", offset: 0 };
+  await act(async () => composer.setReplyToId("theirs", quote));
+  await writeIn(field)(text);
+  const file = new File(["1"], "voice.ogg");
+  await act(async () => sendAside("", [{ id: "v", type: "file", name: file.name, file }]));
+  await writeIn(field)("Да");
+  await act(async () => composer.handleSend());
+  expect(sendMessage.mock.calls.flat()).toMatchObject([
+    { text: "", replyToId: voice, ...(voice && { replyQuote: quote }) },
+    { text: "Да", replyToId: next, ...(next && { replyQuote: quote }) },
+  ]);
 });
 
 test("a pinned message that isn't loaded is corrected too, and left as it is doesn't count as edited", async () => {

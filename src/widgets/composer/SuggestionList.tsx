@@ -53,7 +53,7 @@ export function SuggestionList<Item>({
     // The field names the active option, wherever the list is scrolled to.
     rangeExtractor(range) {
       const inView = defaultRangeExtractor(range);
-      return inView.includes(activeIndex) || activeIndex >= range.count ? inView : [...inView, activeIndex];
+      return inView.includes(activeIndex) || !items[activeIndex] ? inView : [...inView, activeIndex];
     },
   });
   useLayoutEffect(() => list.scrollToIndex(activeIndex), [list, activeIndex]);

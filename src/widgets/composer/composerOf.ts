@@ -1,3 +1,4 @@
+import { flushSync } from "react-dom";
 import { createStore } from "zustand/vanilla";
 import { conversationKey } from "@/entities/conversations/key";
 import { attachComposer, putBehind } from "@/entities/drafts/putIntoComposer";
@@ -130,6 +131,8 @@ function createComposer(key: string, around: ComposerSurroundings) {
 
       handleSend() {
         const { edited } = state.getState();
+        // Drawn at once: a guest whose name ends the message changes whom it is for.
+        flushSync((edited ? correction.text : text).endName);
         if (edited) void correction.save(edited);
         else send();
       },

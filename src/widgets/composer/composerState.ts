@@ -5,6 +5,7 @@ import { unlistedMention } from "@/entities/messages/mentionIdentity";
 import type { ReplyQuote, ThreadMessage } from "@/entities/messages/records";
 import type { ThreadData } from "@/features/conversation/threadData";
 import type { MentionedTextStore } from "@/features/text-input/mentionedText";
+import type { OfferPeople } from "@/features/text-input/typedName";
 import type { MentionSources } from "@/features/text-input/useMentionSources";
 
 /** What stands in the composer beside its text, and how far its use has come. */
@@ -63,6 +64,11 @@ export const mentionResolverOf =
   (core: ComposerCore): MentionSources["resolveMention"] =>
   (entityType, id) =>
     core.around.sources?.resolveMention(entityType, id) ?? unlistedMention(entityType, id);
+
+export const offerPeopleOf =
+  (core: ComposerCore): OfferPeople =>
+  (query) =>
+    threadOf(core).lacks?.has("mentions") ? [] : (core.around.sources?.getUserMentionCandidates(query) ?? []);
 
 export const serialize = ({ around }: ComposerCore, text: MentionedTextStore) =>
   text.serialize((id) => around.sources?.isDigitalUserId(id) ?? false);

@@ -8,12 +8,12 @@ import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { mergeText } from "@/shared/lib/merge/mergeText";
 import { requestPathOpen } from "@/shared/lib/routes/appNavigationStore";
 import { hasVisibleText } from "@/shared/lib/text/hasVisibleText";
-import { type ComposerCore, mentionResolverOf, serialize, threadOf } from "./composerState";
+import { type ComposerCore, mentionResolverOf, offerPeopleOf, serialize, threadOf } from "./composerState";
 
 /** The edit of a message that was sent. Its text is its own, so that the next message waits unchanged. */
 export function createCorrection(core: ComposerCore, correctAgain: (message: ThreadMessage) => void) {
   const { teamId, threadId, state } = core;
-  const text = createMentionedText();
+  const text = createMentionedText(offerPeopleOf(core));
   const resolveMention = mentionResolverOf(core);
   const drafts = useThreadEditDraftsStore.getState();
   const readDraft = (messageId: string) => drafts.getEditDraft(teamId, threadId, messageId);

@@ -31,6 +31,7 @@ export function useComposerController() {
   const people = useThreadData((data) => ({
     threadParticipants: data.people?.mentionParticipants ?? data.people?.participants,
     teamParticipants: data.people?.availableParticipants,
+    threadAgents: data.people?.agents,
     threadDigitalUsers: data.people?.apps,
   }));
   const sources = useMentionSources({ ...useReferences(), ...people });

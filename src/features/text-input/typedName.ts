@@ -1,0 +1,47 @@
+import type { MentionEntity } from "@/entities/drafts/records";
+import type { MentionCandidate } from "./composerText";
+import { isWordAt, mentionAt } from "./mentionRanges";
+import type { TextVersion } from "./textHistory";
+import { detectActiveTrigger } from "./triggers";
+
+/** Whom "@" offers for what is typed behind it. */
+export type OfferPeople = (query: string) => readonly Pick<MentionCandidate, "entityType" | "id" | "name">[];
+
+/** Those that came of it. One that was chosen stays, whatever is written behind it. */
+const typedMentions = new WeakSet<MentionEntity>();
+
+/**
+ * "@" and a whole name before the caret call whoever alone bears it, as when they are pasted. "@Борис" gives way when
+ * "Иванов" is written behind it and somebody is called so. */
+export function mentionTypedName(
+  { text, mentions, selection: { start: caret, end } }: TextVersion,
+  refusedAt: number | null,
+  offerPeople: OfferPeople,
+): MentionEntity[] {
+  let nameEnd = caret;
+  while (nameEnd > 0 && !isWordAt(text, nameEnd - 1)) nameEnd--;
+  const start = text.lastIndexOf("@", nameEnd - 1);
+  const nameStart = start + 1;
+  const written = text.slice(nameStart, nameEnd);
+  if (caret !== end || start < 0 || start === refusedAt) return mentions;
+  if (!written || written.includes("\n") || isWordAt(text, nameEnd)) return mentions;
+
+  const known = mentions.find((mention) => mention.start === start);
+  if (known && (known.end >= nameEnd || !typedMentions.has(known))) return mentions;
+  const others = mentions.filter((mention) => mention !== known);
+  const sign = { start: nameStart, end: nameStart };
+  if (detectActiveTrigger(text, sign, others)?.kind !== "mention") return mentions;
+
+  const [bearer, ...namesakes] = offerPeople(written).filter(({ name }) => {
+    const { length } = name.trim();
+    const words = text.slice(nameStart, nameStart + length);
+    return length >= written.length && words.toLowerCase() === name.trim().toLowerCase();
+  });
+  if (!bearer) return mentions;
+  if (namesakes.length > 0) return others;
+  const { entityType, id, name } = bearer;
+  const label = text.slice(nameStart, nameStart + name.trim().length);
+  const mention = mentionAt({ entityType, id, label }, start);
+  typedMentions.add(mention);
+  return [...others, mention].sort((a, b) => a.start - b.start);
+}
