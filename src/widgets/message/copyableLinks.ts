@@ -1,4 +1,5 @@
-const LINK = /https?:\/\/[^\s<>"'`()[\]]+/gi;
+/** A bracket that was opened before it isn't a part of it. */
+const LINK = /https?:\/\/(?:\([^\s<>"'`()[\]]*\)|[^\s<>"'`()[\]])+/gi;
 /** Looks behind, or it would try a long run of them from each of its signs. */
 const END_MARKS = /(?<![.,;:!?»”“’…])[.,;:!?»”“’…]+$/;
 const MAX_LINKS = 5;

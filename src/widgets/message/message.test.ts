@@ -78,10 +78,14 @@ test.each([
 
 test("links are offered for copying once each, without what ends the sentence", () => {
   const text =
-    "Смотри (https://a.example/b), https://a.example/b! И «https://a.example/b». И http://www.c.example/d/e/f?g=1.";
+    "Смотри (https://a.example/b), https://a.example/b! И «https://a.example/b». И http://www.c.example/d/e/f?g=1. [О ней](https://d.example/Игра_(фильм)).";
   const links = findCopyableLinks(text);
-  expect(links).toEqual(["https://a.example/b", "http://www.c.example/d/e/f?g=1"]);
-  expect(links.map(shortLinkLabel)).toEqual(["a.example/b", "c.example/…/f"]);
+  expect(links).toEqual([
+    "https://a.example/b",
+    "http://www.c.example/d/e/f?g=1",
+    "https://d.example/Игра_(фильм)",
+  ]);
+  expect(links.slice(0, 2).map(shortLinkLabel)).toEqual(["a.example/b", "c.example/…/f"]);
   const many = Array.from({ length: 7 }, (_, at) => `https://a.example/${at}`).join(" ");
   expect(findCopyableLinks(many)).toHaveLength(5);
 });

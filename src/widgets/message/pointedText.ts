@@ -23,5 +23,6 @@ export function selectedTextIn(element: Element): string {
     !selection.isCollapsed &&
     element.contains(selection.anchorNode) &&
     element.contains(selection.focusNode);
-  return isInside ? selection.toString().trim() : "";
+  // Indents are drawn with spaces that don't break, which no code may have.
+  return isInside ? selection.toString().trim().replaceAll("\u00a0", " ") : "";
 }

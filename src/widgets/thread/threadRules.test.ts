@@ -40,6 +40,12 @@ test("a file sent twice is listed once, with the message that brought it", () =>
 test.each<[string, Partial<PinnedMessage>, string]>([
   ["its text on one line", { text: "Адрес:\n\nСадовая, 12 " }, "Адрес: Садовая, 12"],
   ["a name in place of a mention", { text: "Спросите @[user:7]" }, "Спросите @Вера"],
+  [
+    "its words without their signs",
+    { text: "**Важно:** `npm i` и [план](https://a.example)" },
+    "Важно: npm i и план",
+  ],
+  ["its code, when it has nothing else", { text: "```\nnpm i\n```" }, "npm i"],
   ["its first file", { text: " ", attachments: [{ id: "1", type: "FILE", name: "План.pdf" }] }, "План.pdf"],
   ["a word for anything else", {}, "Вложение"],
 ])("a pinned message is shown by %s", (_name, fields, expected) => {

@@ -1,5 +1,4 @@
-import { stripCardBlocks } from "@/entities/messages/cardBlocks";
-import { type MentionNameResolver, replaceMentionTokens } from "@/entities/messages/plainText";
+import { type MentionNameResolver, messagePlainText, plainPreviewText } from "@/entities/messages/plainText";
 import { stickerPreview } from "@/entities/messages/preview";
 import type { PinnedMessage } from "@/entities/threads/pinnedMessages";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -19,9 +18,10 @@ export function pinnedMessagePreviewText(
   },
   resolveName?: MentionNameResolver,
 ): string {
-  const visible = replaceMentionTokens(stripCardBlocks(text), resolveName);
   return (
-    visible.replace(/[\r\n]+/g, " ").trim() ||
+    plainPreviewText(text, resolveName) ||
+    // Nothing but code.
+    messagePlainText(text, resolveName) ||
     stickerPreview(message.sticker) ||
     attachments[0]?.name ||
     translate("Вложение")

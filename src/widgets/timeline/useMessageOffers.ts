@@ -1,3 +1,4 @@
+import { type MentionNameResolver, replaceMentionTokens } from "@/entities/messages/plainText";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { getSelectionQuote, makeReplyQuote, toMarkdownQuote } from "@/entities/messages/replyQuotes";
 import { usePersonIdOf } from "@/entities/team-overview/memberIds";
@@ -25,7 +26,10 @@ type ReadMessage = (id: string) => ThreadMessage | undefined;
 const { request: askWhereToPublish } = usePublishRequests.getState();
 
 /** What the viewer may do with the messages of the conversation around it: the same object while that is the same. */
-export function useMessageOffers(readMessage: ReadMessage): MessageOffers {
+export function useMessageOffers(
+  readMessage: ReadMessage,
+  mentionLookup: MentionNameResolver,
+): MessageOffers {
   const { thread, act, hasChannels } = useThreadData((data) => ({
     thread: data.about,
     act: data.act,
@@ -49,7 +53,7 @@ export function useMessageOffers(readMessage: ReadMessage): MessageOffers {
 
   return useSame<MessageOffers>({
     reply: canSendMessages && canReplyMessages ? reply : undefined,
-    replyPrivately: useReplyPrivately(thread, readMessage),
+    replyPrivately: useReplyPrivately(thread, readMessage, mentionLookup),
     edit: canEdit ? edit : undefined,
     pin: useCan("pins") ? act.pin : undefined,
     react: useCan("reactions") ? act.react : undefined,
@@ -77,7 +81,11 @@ function useReply(readMessage: ReadMessage) {
   });
 }
 
-function useReplyPrivately(thread: ThreadSummary, readMessage: ReadMessage) {
+function useReplyPrivately(
+  thread: ThreadSummary,
+  readMessage: ReadMessage,
+  mentionLookup: MentionNameResolver,
+) {
   const { openChat } = useUserCardActions();
   const userIdOf = usePersonIdOf();
   const viewerId = useViewerUuid();
@@ -85,7 +93,9 @@ function useReplyPrivately(thread: ThreadSummary, readMessage: ReadMessage) {
     const message = readMessage(messageId);
     const userId = userIdOf(message?.authorId);
     if (!message || !userId || userId === viewerId) return;
-    const quote = message.text.trim() ? toMarkdownQuote(message.text) : undefined;
+    // The other chat need not know whom the message mentions, and a quote calls nobody.
+    const text = replaceMentionTokens(message.text, mentionLookup);
+    const quote = text.trim() ? toMarkdownQuote(text) : undefined;
     void openChat?.(userId, message.authorName, quote);
   });
   return openChat && !isDirectChat(thread) && !isSystemChat(thread) ? reply : undefined;

@@ -43,6 +43,7 @@ export function useThreadViewModel(
     findMessage: data.messages.window?.findMessage,
   }));
   const { documents } = useThreadAttachmentSummary();
+  const names = useMentionNames(documents);
   const teamId = thread.teamId || null;
 
   // Or every row would be drawn anew.
@@ -54,7 +55,7 @@ export function useThreadViewModel(
       teamId: thread.teamId,
       streamId: thread.streamId,
     }),
-    ...useMentionNames(documents),
+    ...names,
     documentNameMapsByOwner: useDocumentNames({
       teamId,
       threadId: String(thread.id),
@@ -68,7 +69,7 @@ export function useThreadViewModel(
     viewerUuid: useViewerUuid(),
     findMessage,
 
-    offers: useMessageOffers(readMessage),
+    offers: useMessageOffers(readMessage, names.mentionLookup),
     around: useMessageSurroundings({
       threadId: String(thread.id),
       viewerId,
