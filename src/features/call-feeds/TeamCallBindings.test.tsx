@@ -6,7 +6,7 @@ import { useCallInviteStatusStore } from "@/entities/call-invites/statusStore";
 import { useCallStore } from "@/entities/calls/store";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { setCurrentContour } from "@/shared/config/contours";
-import { disconnectAllTeamSockets } from "@/shared/lib/realtime/teamSockets";
+import { acquireTeamSocket, disconnectAllTeamSockets } from "@/shared/lib/realtime/teamSockets";
 import { teamTokenKey } from "@/shared/lib/session/useTeamTokenQuery";
 import { serveTests } from "@/shared/lib/testService";
 import { TeamCallBindings } from "./TeamCallBindings";
@@ -71,6 +71,22 @@ test.each(["ru-test", "legacy"])("a chat's call is followed wherever the user is
   expect(useCallInviteStatusStore.getState().statuses).toEqual({});
   await inCall("team", { do: "end" });
   await shows("team", undefined);
+});
+
+test("whoever has left a call while the page was starting is in it no more", async () => {
+  await inCall("team", { do: "start", user: "ilya" });
+  await inCall("team", { do: "join", user: "owner" });
+  const socket = acquireTeamSocket("default", token);
+  const told: string[] = [];
+  for (const topic of ["team:user", "chats:user"]) {
+    socket.subscribe(topic, ({ event }) => told.push(`${topic} ${event}`));
+  }
+  const snapshots = ["team:user call_states_snapshot", "chats:user call_states_snapshot"];
+  await vi.waitFor(() => expect(told).toEqual(expect.arrayContaining(snapshots)));
+  await inCall("team", { do: "leave", user: "owner" });
+  await vi.waitFor(() => expect(told).toContain("chats:user call_user_left"));
+  await openWindow();
+  await shows("team", ["Илья"]);
 });
 
 test("a stream is heard while somebody calls there, or while it is open", async () => {

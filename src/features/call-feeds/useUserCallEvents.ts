@@ -24,15 +24,7 @@ const CALL_EVENT = /^call_(?!invite)/;
 export function useUserCallEvents(teamId: string | null): void {
   const token = useTeamTokenQuery(teamId ?? undefined).data;
   const shared = { teamId: teamId ?? "", token };
-  useTeamSocketTopic({
-    ...shared,
-    topic: chatsUserTopic(),
-    onMessage: (event) => {
-      if (CALL_EVENT.test(event.event) && !applyUserSnapshot(shared.teamId, "chat", event)) {
-        applyChatCallEvent(shared.teamId, event);
-      }
-    },
-  });
+  // Both may have listed the calls before this page listened; only the second also told what has changed since.
   useTeamSocketTopic({
     ...shared,
     topic: teamUserTopic(),
@@ -41,6 +33,15 @@ export function useUserCallEvents(teamId: string | null): void {
       // What was missed meanwhile may be over; the snapshot after the join tells what runs.
       const isNew = event.event === "user_thread_message_added" && !event.replay;
       if (isNew) noteStreamCall(shared.teamId, event.payload);
+    },
+  });
+  useTeamSocketTopic({
+    ...shared,
+    topic: chatsUserTopic(),
+    onMessage: (event) => {
+      if (CALL_EVENT.test(event.event) && !applyUserSnapshot(shared.teamId, "chat", event)) {
+        applyChatCallEvent(shared.teamId, event);
+      }
     },
   });
 }
