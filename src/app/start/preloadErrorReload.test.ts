@@ -2,18 +2,18 @@
 import { expect, test, vi } from "vitest";
 import { installPreloadErrorReload } from "./preloadErrorReload";
 
-test("a file that is missing for good reloads the page twice, and not in a row", () => {
+test("a file that is missing for good reloads the page twice an hour, and not in a row", () => {
   let now = 1_000_000;
   const reloads: number[] = [];
   installPreloadErrorReload({ now: () => now, reload: () => reloads.push(now) });
-  for (const pause of [0, 3000, 7000, 60_000, 60_000]) {
+  for (const pause of [0, 3000, 7000, 60_000, 60_000, 3_600_000]) {
     now += pause;
     const failure = new Event("vite:preloadError", { cancelable: true });
     window.dispatchEvent(failure);
     // What is not mended here has to reach whoever asked for the file.
     expect(failure.defaultPrevented).toBe(reloads.at(-1) === now);
   }
-  expect(reloads).toEqual([1_000_000, 1_010_000]);
+  expect(reloads).toEqual([1_000_000, 1_010_000, 4_730_000]);
 });
 
 test("nobody's page is reloaded while he writes", () => {

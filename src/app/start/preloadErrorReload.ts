@@ -6,6 +6,8 @@ const TIME_KEY = "qlo:preloadReloadTs";
 const COUNT_KEY = "qlo:preloadReloadCount";
 const MAX_RELOADS = 2;
 const MIN_PAUSE_MS = 10_000;
+/** What is missing after so long is missing for another update. */
+const FORGET_MS = 3_600_000;
 const TYPING_MS = 5000;
 
 interface ReloadOptions {
@@ -57,8 +59,8 @@ async function reloadWhenServed(): Promise<void> {
 }
 
 function countReload(storage: Storage, now: number): boolean {
-  const count = Number(storage.getItem(COUNT_KEY)) || 0;
   const last = Number(storage.getItem(TIME_KEY)) || Number.NEGATIVE_INFINITY;
+  const count = now - last < FORGET_MS ? Number(storage.getItem(COUNT_KEY)) || 0 : 0;
   if (count >= MAX_RELOADS || now - last < MIN_PAUSE_MS) return false;
   storage.setItem(TIME_KEY, String(now));
   storage.setItem(COUNT_KEY, String(count + 1));
