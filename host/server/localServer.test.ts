@@ -75,6 +75,13 @@ test.each([
   expect([answer.status, answer.headers["content-type"], String(answer.body)]).toEqual([status, type, body]);
 });
 
+test("a page whose address ends like a file can be loaded anew, and a missing script stays missing", async () => {
+  const load = async (path: string, mode: string) =>
+    (await askLocal(server.port, path, { "sec-fetch-mode": mode })).status;
+  expect(await load("/bridges/sales@shop.example", "navigate")).toBe(200);
+  expect(await load("/assets/gone.js", "cors")).toBe(404);
+});
+
 test("a page reads its chats through the application", async () => {
   const headers = { authorization: `Bearer ${await signIn()}`, "sec-fetch-site": "same-origin" };
   const { keys } = (await service.control("POST", "/reset")) as { keys: Record<string, { path: string }> };

@@ -53,7 +53,7 @@ export async function startServer(options: ServerOptions): Promise<LocalServer> 
       else void forwarder.forward(request, response, route);
       return;
     }
-    const asked = resolveStatic(url, distDir);
+    const asked = resolveStatic(url, distDir, request.headers["sec-fetch-mode"] === "navigate");
     if (asked.kind === "notfound") sendPlain(response, 404, "not found");
     else void sendFile(response, asked.file, onReadError);
   });

@@ -30,14 +30,18 @@ const MIME_BY_EXT: Record<string, string> = {
 
 type StaticFile = { kind: "file" | "spa"; file: string } | { kind: "notfound" };
 
-/** The client's router takes every path that looks like no file. A missing script must fail, not become a page. */
-export function resolveStatic(rawUrl: string, distDir: string): StaticFile {
+/**
+ * The client's router takes whatever the browser asks for as a page, and else every path that looks like no file. A
+ * missing script must fail, not become a page.
+ */
+export function resolveStatic(rawUrl: string, distDir: string, isPage = false): StaticFile {
   const path = decodePath(rawUrl);
   if (path === null) return { kind: "notfound" };
   const file = join(distDir, path);
   if (!file.startsWith(distDir + sep)) return { kind: "notfound" };
   if (isFile(file)) return { kind: "file", file };
-  return posix.extname(path) ? { kind: "notfound" } : { kind: "spa", file: join(distDir, "index.html") };
+  if (posix.extname(path) && !isPage) return { kind: "notfound" };
+  return { kind: "spa", file: join(distDir, "index.html") };
 }
 
 function decodePath(rawUrl: string): string | null {
