@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { type InstalledApps, installedAppsCache } from "@/entities/apps/cache";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { isWakeFailed, useInstallationWakeStore } from "@/entities/apps/wakeStore";
+import { billingCache } from "@/entities/billing/cache";
 import { cancelRefetches } from "@/shared/lib/query/refetchSoon";
 import { appToast } from "@/shared/lib/toast";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
@@ -54,6 +55,13 @@ test("an event changes what it names, and never the viewer's own part in the app
     isOwner: false,
     lowBalanceThreshold: 5,
   });
+});
+
+test("what apps will cost is asked for anew when one stops", () => {
+  client.setQueryData(billingCache.keys.upcoming, { installations: [] });
+  tell("app_updated", { app_id: "a", installation: { status: "STOPPED" } });
+  vi.advanceTimersByTime(1000);
+  expect(client.getQueryState(billingCache.keys.upcoming)?.isInvalidated).toBe(true);
 });
 
 test("an app that failed to wake can still get ready", () => {

@@ -8,6 +8,7 @@ import { parseInstallationPatch } from "@/entities/apps/records";
 import { noteFailed, noteReady } from "@/entities/apps/wakeStore";
 import { parseAppsLayoutEnvelope } from "@/entities/apps-layout/api";
 import { applyRemoteAppsLayout, readAppsLayout } from "@/entities/apps-layout/store";
+import { billingCache } from "@/entities/billing/cache";
 import {
   APP_INSTALLATION_EVENT_NAMES,
   APP_TRANSFER_EVENT_NAMES,
@@ -120,6 +121,7 @@ function installationChanged(topic: AppsTopic, event: string, ids: Ids, payload:
   const { client, teamId, viewerId } = topic;
   const { appId } = ids;
   installedAppsCache.refetchOverviewSoon(client, teamId);
+  billingCache.refetchUpcomingSoon(client);
   if (!appId) {
     report("useInstalledAppsRealtime: событие без читаемого app_id", { event });
     installedAppsCache.refetchInstalledSoon(client);

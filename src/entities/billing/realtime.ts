@@ -77,14 +77,14 @@ export function useBillingRealtime({
     if (error) warn("useBillingRealtime: ошибка канала billing:user", { reason: error, joinCount });
   }, [error, joinCount]);
 
-  const { balance, historyPrefix, paymentsPrefix, subscriptionPrefix } = billingCache.keys;
+  const { balance, historyPrefix, paymentsPrefix, subscriptionPrefix, upcoming } = billingCache.keys;
   useRejoinResync({
     joinCount,
     // Apps spend and banks pay also between the first answers and the join, which comes after the start.
     forceInitialResync: true,
     resync() {
       // Nobody is told that this goes on: it does so at each start.
-      for (const key of [balance, historyPrefix, paymentsPrefix, subscriptionPrefix]) {
+      for (const key of [balance, historyPrefix, paymentsPrefix, subscriptionPrefix, upcoming]) {
         void refetchAfterJoin(client, key);
       }
     },
