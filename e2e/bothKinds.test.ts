@@ -153,6 +153,23 @@ describe.each(Object.entries(worlds))("in a world of the kind %s", (kind, world)
     }
   });
 
+  test("the quote above an answer follows its message, however far back that is corrected", async () => {
+    const { control } = world.service;
+    const post = (fields: object) =>
+      control("POST", "/messages", { thread: "long", user: "ilya", ...fields });
+    const { ids } = (await post({ text: "Где встречаемся?" })) as { ids: string[] };
+    await post({ count: 120 });
+    const chat = `client-api${world.place("long").path}`;
+    const answer = { text: "У входа", reply_message_id: ids[0] };
+    await control("POST", `/as/admin/${chat}/messages`, answer);
+    // Else the chat opens where he has stopped reading.
+    await control("POST", `/as/admin/${chat}/read`);
+    const boris = await open("admin", "long");
+    await message(boris, "У входа").getByText("Где встречаемся?").waitFor();
+    await control("PATCH", `/as/ilya/${chat}/messages/${ids[0]}`, { text: "Когда встречаемся?" });
+    await message(boris, "У входа").getByText("Когда встречаемся?").waitFor({ timeout: 10_000 });
+  });
+
   test("a relation added in one browser shows in the other's graph, leads there, and goes again", async () => {
     const { path } = world.place("related");
     const open = (user: string) => world.open(path, { user, viewport: VERY_WIDE });
