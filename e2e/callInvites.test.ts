@@ -48,6 +48,9 @@ test("a guest joins by a link, after a click, and sees nothing but the call", as
   const opened = desk.waitForEvent("popup");
   await card(desk).getByRole("button", { name: "Ответить" }).click();
   const call = await opened;
+  await person(call, "Кира").waitFor();
+  // As after an update of the client: a reload for the missing files would end what the user shows.
+  await call.route("**/assets/**", (route) => route.fulfill({ status: 404 }));
   await call.getByRole("button", { name: "Позвать в звонок" }).click();
   await call.getByRole("button", { name: "Поделиться звонком" }).click();
   await call.getByRole("button", { name: "Создать ссылку" }).click();

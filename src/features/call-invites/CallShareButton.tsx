@@ -1,13 +1,10 @@
 import { Link2 } from "lucide-react";
-import { Suspense, useState } from "react";
+import { useState } from "react";
 import { useCallShareKeys } from "@/entities/call-invites/queries";
 import { type CallConversation, callPlaceOf } from "@/features/call-session/callSession";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
-
-const loadDialog = () => import("./CallShareDialog");
-const CallShareDialog = lazyWithRetry(loadDialog);
+import { CallShareDialog } from "./CallShareDialog";
 
 /** Gives out links that let anybody into the conversation's calls. */
 export function CallShareButton({ place }: { place: CallConversation }) {
@@ -22,17 +19,11 @@ export function CallShareButton({ place }: { place: CallConversation }) {
         tooltip={t("Поделиться звонком")}
         variant="outline"
         className="rounded-full"
-        onPointerEnter={() => void loadDialog()}
-        onFocus={() => void loadDialog()}
         onClick={() => setOpen(true)}
       >
         <Link2 />
       </TooltipIconButton>
-      {isOpen && (
-        <Suspense>
-          <CallShareDialog open onOpenChange={setOpen} share={share} />
-        </Suspense>
-      )}
+      {isOpen && <CallShareDialog open onOpenChange={setOpen} share={share} />}
     </>
   );
 }

@@ -18,7 +18,7 @@ const ERRORS = {
 };
 
 /** The links into a conversation's calls. */
-export default function CallShareDialog({ open, onOpenChange, share }: CallShareDialogProps) {
+export function CallShareDialog({ open, onOpenChange, share }: CallShareDialogProps) {
   const { t } = useI18n();
   const { keys, errorKind, isLoading, isForbidden, isUnsupported, isMutating } = share;
   const isOffered = !isForbidden && !isUnsupported;

@@ -12,7 +12,7 @@ interface DigitsDialogProps {
 }
 
 /** The keys of a telephone, for machines that ask for digits. */
-export default function DigitsDialog({ sendDigits, onClose }: DigitsDialogProps) {
+export function DigitsDialog({ sendDigits, onClose }: DigitsDialogProps) {
   const { t } = useI18n();
   const [sent, setSent] = useState("");
   const press = async (digit: string) => {

@@ -1,5 +1,5 @@
 import { Captions, CircleDot, Ellipsis, FileVideo, Grip, Maximize, PhoneOff } from "lucide-react";
-import { lazy, Suspense, useState } from "react";
+import { useState } from "react";
 import type { CallSession } from "@/features/call-session/callSession";
 import type { CallTelephonyControls } from "@/features/call-session/useCallTelephonyControls";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -16,10 +16,9 @@ import {
 import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 import { CallButton } from "./CallButton";
 import { DeviceOptions } from "./DeviceOptions";
+import { DigitsDialog } from "./DigitsDialog";
 import { DEVICE_KINDS, useDevices } from "./devices";
 import { canFillScreen, toggleFullscreen, useIsFullscreen } from "./fullscreen";
-
-const DigitsDialog = lazy(() => import("./DigitsDialog"));
 
 interface StageMenuProps {
   session: CallSession;
@@ -89,9 +88,7 @@ export function StageMenu({ session, canRecord, telephony }: StageMenuProps) {
           )}
         </DropdownMenuContent>
       </DropdownMenu>
-      <Suspense>
-        {dialog === "digits" && <DigitsDialog sendDigits={session.sendDtmf} onClose={close} />}
-      </Suspense>
+      {dialog === "digits" && <DigitsDialog sendDigits={session.sendDtmf} onClose={close} />}
       <ConfirmDialog
         isOpen={dialog === "end"}
         title={t("Завершить звонок для всех?")}
