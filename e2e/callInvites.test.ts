@@ -17,7 +17,7 @@ async function kiraCalls(...pages: Page[]) {
   const running = { name: "Идёт звонок" };
   await Promise.all(pages.map((page) => sidebarRow(page, "Кира").getByRole("img", running).waitFor()));
   await inCall({ do: "invite", user: "owner" });
-  await Promise.all(pages.map((page) => card(page).getByText("Кира").waitFor()));
+  await Promise.all(pages.map((page) => card(page).getByRole("alert").getByText("Кира").waitFor()));
 }
 const isSilent = (...pages: Page[]) =>
   Promise.all(pages.map((page) => card(page).waitFor({ state: "detached" })));
