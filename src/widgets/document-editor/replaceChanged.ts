@@ -1,4 +1,4 @@
-import type { Node } from "@milkdown/kit/prose/model";
+import type { Node, ResolvedPos } from "@milkdown/kit/prose/model";
 import { type EditorState, TextSelection, type Transaction } from "@milkdown/kit/prose/state";
 import { canSplit } from "@milkdown/kit/prose/transform";
 import { followPieces } from "@/shared/lib/merge/followPieces";
@@ -23,14 +23,50 @@ export function replaceChanged(state: EditorState, old: PlacedPiece[], next: Pie
   const { tr, selection } = state;
   replacePieces(tr, old, next, 0);
   if (selection instanceof TextSelection) {
-    // What others add right there stands behind it.
-    const [anchor, head] = [selection.anchor, selection.head].map((place) =>
-      tr.doc.resolve(tr.mapping.map(place, -1)),
-    );
-    if (anchor && head) tr.setSelection(TextSelection.between(anchor, head));
+    const anchor = followPlace(tr, selection.$anchor);
+    const head = selection.empty ? anchor : followPlace(tr, selection.$head);
+    tr.setSelection(TextSelection.between(tr.doc.resolve(anchor), tr.doc.resolve(head)));
   }
   return tr.setMeta("addToHistory", false);
 }
+
+/** By so many signs the place of a cursor is found again. */
+const KNOWN_SIGNS = 30;
+
+/** What others add right there stands behind it. If they join or move its block, it stays at its words. */
+function followPlace(tr: Transaction, place: ResolvedPos): number {
+  const { pos, deleted } = tr.mapping.mapResult(place.pos, -1);
+  if (!deleted) return pos;
+  const [text, at] = [textOf(place.parent), place.parentOffset];
+  const before = text.slice(Math.max(at - KNOWN_SIGNS, 0), at);
+  const words = before.trimEnd();
+  const block = tr.mapping.mapResult(place.start(), -1);
+  const [from, to] = block.deleted ? [0, tr.doc.content.size] : [block.pos, tr.doc.resolve(block.pos).end()];
+  const found = findWords(tr.doc, words || text.slice(at, at + KNOWN_SIGNS).trimEnd(), from, to);
+  const distance = (start: number) => Math.abs(start - pos);
+  const [nearest] = found.sort((a, b) => distance(a) - distance(b));
+  if (nearest === undefined) return pos;
+  const end = nearest + words.length;
+  // A sentence is only begun; markdown knows no gap there.
+  const gap = words && before.slice(words.length);
+  if (gap && !/^\s/.test(tr.doc.resolve(end).nodeAfter?.text ?? "")) tr.insertText(gap, end);
+  return end + gap.length;
+}
+
+function findWords(doc: Node, words: string, from: number, to: number): number[] {
+  const found: number[] = [];
+  doc.nodesBetween(from, to, (node, position) => {
+    if (!node.isTextblock || !words) return;
+    const text = textOf(node);
+    for (let at = text.indexOf(words); at >= 0; at = text.indexOf(words, at + 1)) {
+      found.push(position + 1 + at);
+    }
+  });
+  return found;
+}
+
+/** As long as the block is: whatever isn't text is one sign. */
+const textOf = (block: Node) => block.textBetween(0, block.content.size, undefined, "\ufffc");
 
 /** `start`: where the first of them would stand. */
 function replacePieces(
