@@ -29,7 +29,7 @@ export interface WrittenBlock {
   source?: Pick<SourceBlock, "index" | "id" | "lead">;
 }
 
-const ANCHOR_LINE = /^ {0,3}<a\s+id="([^"]+)"\s*>\s*<\/a>[ \t]*(?:\r?\n|$)/gm;
+const ANCHOR_LINE = /^ {0,3}<a\s+id="([^"\n]+)"\s*>\s*<\/a>[ \t]*(?:\r?\n|$)/gm;
 
 const parse = (text: string): RootContent[] =>
   fromMarkdown(text, { extensions: [gfm()], mdastExtensions: [gfmFromMarkdown()] }).children;
@@ -37,7 +37,38 @@ const parse = (text: string): RootContent[] =>
 const rangeOf = ({ position }: RootContent) =>
   [position?.start.offset ?? 0, position?.end.offset ?? 0] as const;
 
-export function readSource(text: string): SourceText {
+/** With an older text only what differs is read, and the blocks around it: others save while one writes. */
+export function readSource(text: string, older?: SourceText): SourceText {
+  return (older && readChanged(text, older)) ?? readAll(text);
+}
+
+function readChanged(text: string, { blocks, tail, references }: SourceText): SourceText | null {
+  if (references.length > 0) return null;
+  const written = blocks.map((block) => block.lead + block.text);
+  const sizeOf = (index: number) => written[index]?.length ?? 0;
+  let [first, start] = [0, 0];
+  while (first < blocks.length && text.startsWith(written[first] ?? "", start)) start += sizeOf(first++);
+  // What follows a block may become a part of it, and so may the first line of the next one.
+  for (let back = 0; back < 2 && first > 0; back++) start -= sizeOf(--first);
+  let [last, end] = [blocks.length, text.length - tail.length];
+  const isSame = (index: number) =>
+    index >= first && end - sizeOf(index) >= start && text.endsWith(written[index] ?? "", end);
+  if (text.endsWith(tail)) while (isSame(last - 1)) end -= sizeOf(--last);
+  const next = blocks[last];
+  const read = readAll(text.slice(start, next && end + sizeOf(last)));
+  const met = read.blocks.at(-1);
+  // Else it is a part of something new, and who knows what follows.
+  const isMet = !next || (met?.lead === next.lead && met.text === next.text && met.type === next.type);
+  if (!isMet || read.references.length > 0) return null;
+  const all = [...blocks.slice(0, first), ...read.blocks, ...blocks.slice(last + 1)];
+  return {
+    blocks: all.map((block, index) => ({ ...block, index })),
+    tail: next ? tail : read.tail,
+    references,
+  };
+}
+
+function readAll(text: string): SourceText {
   const code = parse(text)
     .filter(({ type }) => type === "code")
     .map(rangeOf);
