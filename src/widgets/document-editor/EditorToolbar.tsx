@@ -79,11 +79,15 @@ export function EditorToolbar({ editor, formats, onQuote }: EditorToolbarProps) 
     if (formats.has("link")) editor.run(toggleLinkCommand.key, {});
     else setAddress("");
   };
-  const endLink = (href: string | null) => {
+  const endLink = (typed: string | null) => {
     setAddress(null);
-    if (href)
-      editor.run(toggleLinkCommand.key, { href: /^[a-z][\w+.-]*:/i.test(href) ? href : `https://${href}` });
-    else editor.view.focus();
+    if (typed) {
+      const href = /^[a-z][\w+.-]*:/i.test(typed) ? typed : `https://${typed}`;
+      editor.run(toggleLinkCommand.key, { href });
+      // Where no words were chosen, the address stands for itself.
+      const { selection, tr } = editor.view.state;
+      if (selection.empty) editor.view.dispatch(tr.insertText(typed));
+    } else editor.view.focus();
   };
   const toggleHeading = () =>
     editor.run(wrapInHeadingCommand.key, formats.has("heading") ? 0 : HEADING_LEVEL);

@@ -88,7 +88,8 @@ export function VisualText({
   const onPointerMove = ({ target }: PointerEvent) => {
     if (!editor || !onQuote || !(target instanceof Node)) return;
     const child = [...editor.view.dom.children].findIndex((block) => block.contains(target));
-    if (child >= 0) setHovered(placeOf(editor.view, child));
+    const isEmpty = !editor.view.state.doc.maybeChild(child)?.content.size;
+    if (!isEmpty) setHovered(placeOf(editor.view, child));
   };
 
   return (

@@ -9,26 +9,42 @@ import {
   rootCtx,
   serializerCtx,
 } from "@milkdown/kit/core";
+import type { MilkdownPlugin } from "@milkdown/kit/ctx";
 import { clipboard } from "@milkdown/kit/plugin/clipboard";
 import { history } from "@milkdown/kit/plugin/history";
+import { trailing } from "@milkdown/kit/plugin/trailing";
 import {
   commonmark,
+  emphasisStarInputRule,
   headingIdGenerator,
   remarkPreserveEmptyLinePlugin,
+  strongInputRule,
   syncHeadingIdPlugin,
 } from "@milkdown/kit/preset/commonmark";
-import { gfm } from "@milkdown/kit/preset/gfm";
+import { gfm, strikethroughInputRule } from "@milkdown/kit/preset/gfm";
 import type { Node } from "@milkdown/kit/prose/model";
 import { EditorState, Plugin, Selection } from "@milkdown/kit/prose/state";
+import { Transform } from "@milkdown/kit/prose/transform";
 import type { EditorView } from "@milkdown/kit/prose/view";
 import { $prose } from "@milkdown/kit/utils";
+import { configureLinks, linkAddresses, links } from "./links";
 import { blockIdOf, blockNames, newBlockId, pairChanged, settleNames } from "./namedBlocks";
 import { type Piece, type PlacedPiece, replaceChanged } from "./replaceChanged";
 import { readSource, type SourceBlock, type SourceText, writeSource } from "./sourceBlocks";
+import { spanRules } from "./spanRules";
+import { taskItems, writeEmptyTasks } from "./taskItems";
 
-/** Empty lines are no part of a text, and its headings no places of the page. */
-const LEFT_OUT = new Set([remarkPreserveEmptyLinePlugin, syncHeadingIdPlugin].flat());
-const PRESETS = [...commonmark.filter((plugin) => !LEFT_OUT.has(plugin as never)), ...gfm];
+/** Empty lines are no part of a text, and its headings no places of the page. `spanRules` stand for the others. */
+const LEFT_OUT = new Set<MilkdownPlugin>(
+  [
+    remarkPreserveEmptyLinePlugin,
+    syncHeadingIdPlugin,
+    emphasisStarInputRule,
+    strongInputRule,
+    strikethroughInputRule,
+  ].flat(),
+);
+const PRESETS = [...commonmark, ...gfm].filter((plugin) => !LEFT_OUT.has(plugin));
 
 interface VisualEditorOptions {
   text: string;
@@ -49,8 +65,9 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
   const origins = new WeakMap<Node, Omit<SourceBlock, "text"> & { text?: string }>();
   const written = new WeakMap<Node, string>();
   /** What was undone is another block that reads the same. */
-  let asRead = new Map<string, string>();
-  let isHearing = false;
+  const asRead = new Map<string, string>();
+  /** The text of others, or the first one. */
+  let isHearing = true;
 
   const ownRules = $prose(
     () =>
@@ -60,7 +77,6 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
           keepPlaces(before.doc, after.doc);
           return settleNames(before, after, (node) => !origins.has(node));
         },
-        props: { handleClickOn: toggleTask },
         view: () => ({
           update(view, before) {
             if (!isHearing && before.doc !== view.state.doc) tellChange(view.state.doc);
@@ -71,6 +87,8 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
   );
 
   const editor = await Editor.make()
+    .config(configureLinks)
+    .config(writeEmptyTasks)
     .config((ctx) => {
       ctx.set(rootCtx, root);
       ctx.set(headingIdGenerator.key, () => "");
@@ -97,7 +115,7 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
         attributes: { "aria-label": options.label, "aria-multiline": "true", spellcheck: "true" },
       }));
     })
-    .use([...PRESETS, blockNames, ownRules, history, clipboard].flat())
+    .use([...PRESETS, blockNames, links, taskItems, spanRules, ownRules, trailing, history, clipboard].flat())
     .create();
   const { ctx } = editor;
   const view = ctx.get(editorViewCtx);
@@ -114,10 +132,17 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
     }
   }
 
+  function toMarkdown(node: Node): string {
+    const change = new Transform(schema.topNodeType.create(null, node));
+    // The one that is still being written is a link in the text already.
+    linkAddresses(change, 0, change.doc.content.size, parse);
+    return serialize(change.doc).trimEnd();
+  }
+
   function write(node: Node): string {
     const known = origins.get(node)?.text ?? written.get(node);
     if (known !== undefined) return known;
-    const own = serialize(schema.topNodeType.create(null, node)).trimEnd();
+    const own = toMarkdown(node);
     const result = asRead.get(own) ?? own;
     written.set(node, result);
     return result;
@@ -143,27 +168,34 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
     }
     node ??= schema.nodes.paragraph?.create(null, schema.text(block.text)) ?? null;
     if (!node) throw new Error("A document needs paragraphs");
-    return node.type.create({ ...node.attrs, blockId: block.id }, node.content, node.marks);
+    node = node.type.create({ ...node.attrs, blockId: block.id }, node.content, node.marks);
+    asRead.set(toMarkdown(node), block.text);
+    return node;
   }
 
-  function load(next: string): Node {
-    source = readSource(next);
+  /** `known`: blocks that stay as they are where their text is the same. */
+  function load(next: string, known: readonly Piece[] = []): Node {
+    const { references } = source;
+    // What was written here since, and what others have changed: each is a small part of the text.
+    source = readSource(next, readSource(text, source));
     text = next;
-    const nodes = source.blocks.map(read);
-    nodes.forEach((node, index) => {
-      const block = source.blocks[index];
-      if (block) origins.set(node, block);
+    const isKnown = references.join("\n") === source.references.join("\n");
+    const same = new Map(isKnown ? known.map(({ key, node }) => [key, node]) : []);
+    const nodes = source.blocks.map((block) => {
+      const key = keyOf(block);
+      const node = same.get(key) ?? read(block);
+      // Two blocks that read the same stand in two places.
+      same.delete(key);
+      origins.set(node, block);
+      return node;
     });
-    asRead = new Map();
-    for (const [index, node] of nodes.entries()) {
-      const own = serialize(schema.topNodeType.create(null, node)).trimEnd();
-      asRead.set(own, source.blocks[index]?.text ?? own);
-    }
     return schema.topNodeType.createAndFill(null, nodes) ?? schema.topNodeType.create();
   }
 
-  const toPiece = (node: Node, id: string | null = null, text = ""): Piece => {
-    const key = id ? `${id}\n${text}` : text;
+  const keyOf = ({ id, text }: Pick<SourceBlock, "id" | "text">) => (id ? `${id}\n${text}` : text);
+
+  const toPiece = (node: Node, block: Pick<SourceBlock, "id" | "text"> = { id: null, text: "" }): Piece => {
+    const key = keyOf(block);
     return { node, text: key, key };
   };
 
@@ -176,12 +208,15 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
       const text = write(node);
       const isBegun = index === current && !text && view.hasFocus();
       if (isBegun) return;
-      blocks.push({ ...toPiece(node, blockIdOf(node), text), from, to: from + node.nodeSize });
+      blocks.push({ ...toPiece(node, { id: blockIdOf(node), text }), from, to: from + node.nodeSize });
     });
     return blocks;
   }
 
   view.updateState(EditorState.create({ doc: load(text), plugins: view.state.plugins }));
+  // Below a table or a list stands an empty paragraph, to write on in.
+  view.dispatch(view.state.tr.setMeta("addToHistory", false));
+  isHearing = false;
 
   return {
     view,
@@ -189,9 +224,9 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
     setText(next: string) {
       if (next === text) return;
       const old = readBlocks();
-      const loaded = load(next);
+      const loaded = load(next, old);
       const heard = Array.from({ length: loaded.childCount }, (_, index) =>
-        toPiece(loaded.child(index), source.blocks[index]?.id, source.blocks[index]?.text),
+        toPiece(loaded.child(index), source.blocks[index]),
       );
       isHearing = true;
       view.dispatch(replaceChanged(view.state, old, heard));
@@ -234,25 +269,4 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
     },
     close: () => void editor.destroy(),
   };
-}
-
-const BOX_WIDTH = 28;
-
-/** The box is drawn by the style of its item, on the side where lines begin. */
-function toggleTask(
-  view: EditorView,
-  _: number,
-  { attrs }: Node,
-  position: number,
-  event: MouseEvent,
-): boolean {
-  const { target, offsetX } = event;
-  if (typeof attrs.checked !== "boolean" || !view.editable) return false;
-  if (!(target instanceof HTMLElement) || target !== view.nodeDOM(position)) return false;
-  const isOnBox =
-    getComputedStyle(target).direction === "rtl"
-      ? offsetX > target.clientWidth - BOX_WIDTH
-      : offsetX < BOX_WIDTH;
-  if (isOnBox) view.dispatch(view.state.tr.setNodeAttribute(position, "checked", !attrs.checked));
-  return isOnBox;
 }
