@@ -7,13 +7,14 @@ import { threadTopicFor } from "@/shared/lib/addresses/topics";
 import { failureText } from "@/shared/lib/http/failureText";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { serveTests } from "@/shared/lib/testService";
+import { drawUntil, showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { laterChanges } from "./laterChanges";
 import type { ThreadRelationsData } from "./relationEntry";
 import { useThreadNeighbourRelations } from "./useThreadNeighbourRelations";
 
 const TEAM = "default";
 
-const { control, joined, place, signIn } = serveTests();
+const { control, place, signIn } = serveTests();
 let client: QueryClient;
 let root: Root;
 let shown: ThreadRelationsData;
@@ -44,12 +45,12 @@ function Screen({ useIt }: { useIt: () => ThreadRelationsData }) {
   return null;
 }
 
-const show = (useIt: () => ThreadRelationsData) =>
-  root.render(
-    <QueryClientProvider client={client}>
-      <Screen useIt={useIt} />
-    </QueryClientProvider>,
-  );
+const screen = (useIt: () => ThreadRelationsData) => (
+  <QueryClientProvider client={client}>
+    <Screen useIt={useIt} />
+  </QueryClientProvider>
+);
+const show = (useIt: () => ThreadRelationsData) => root.render(screen(useIt));
 
 test("nobody waits for relations that aren't asked for, and those that didn't load can be asked for again", async () => {
   const { id, stream_id } = place("sales-1");
@@ -74,19 +75,22 @@ test("nobody waits for relations that aren't asked for, and those that didn't lo
 
 test("a relation that is made elsewhere while the line is cut shows after it", async () => {
   const { id, stream_id: streamId } = place("sales-1");
-  show(() => {
-    useThreadDetailsTopic({ teamId: TEAM, threadId: id, token: useTeamTokenQuery(TEAM).data, streamId });
-    return useThreadNeighbourRelations({
-      teamId: TEAM,
-      threadId: id,
-      resolvedStreamId: streamId,
-      canViewRelations: true,
-      isReady: true,
-    });
-  });
-  await vi.waitFor(() => expect(titles()).toBeDefined());
-  const topic = threadTopicFor("thread", id, streamId);
-  await joined(topic);
+  let joins = 0;
+  await showOnTestPage(
+    screen(() => {
+      const token = useTeamTokenQuery(TEAM).data;
+      joins = useThreadDetailsTopic({ teamId: TEAM, threadId: id, token, streamId }).joinCount;
+      return useThreadNeighbourRelations({
+        teamId: TEAM,
+        threadId: id,
+        resolvedStreamId: streamId,
+        canViewRelations: true,
+        isReady: true,
+      });
+    }),
+  );
+  await drawUntil(() => expect([titles(), joins]).toEqual([expect.any(Array), 1]));
+  // Whoever has just come has missed nothing.
   vi.setSystemTime(Date.now() + 5000);
   onTestFinished(() => void vi.useRealTimers());
 
@@ -98,8 +102,9 @@ test("a relation that is made elsewhere while the line is cut shows after it", a
     thread_id: chat.id,
   }));
   await control("POST", "/as/owner/client-api/relations", { sides });
+  const topic = threadTopicFor("thread", id, streamId);
   await control("POST", "/topics", { topic, user: "owner", do: "forget" });
-  await vi.waitFor(() => expect(shown.list?.map((relation) => relation.id)).toContain(place("news-1").id));
+  await drawUntil(() => expect(shown.list?.map((relation) => relation.id)).toContain(place("news-1").id));
 });
 
 describe("relations between chats", () => {
