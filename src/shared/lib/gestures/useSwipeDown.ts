@@ -1,4 +1,5 @@
 import { type PointerEvent, useRef, useState } from "react";
+import { leaveField } from "./leaveField";
 
 const MIN_TRAVEL_PX = 80;
 
@@ -20,7 +21,10 @@ export function useSwipeDown(onSwipe: () => void) {
       if (startY.current !== null) setOffset(Math.max(0, clientY - startY.current));
     },
     onPointerUp({ clientY }: PointerEvent) {
-      if (startY.current !== null && clientY - startY.current >= MIN_TRAVEL_PX) onSwipe();
+      if (startY.current !== null && clientY - startY.current >= MIN_TRAVEL_PX) {
+        leaveField();
+        onSwipe();
+      }
       end();
     },
     onPointerCancel: end,

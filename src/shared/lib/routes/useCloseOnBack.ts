@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { type BlockerFunction, useBlocker, useLocation } from "react-router";
+import { leaveField } from "../gestures/leaveField";
 
 /** How to close what lies over the page, in the order of opening. */
 const layers = new Set<() => void>();
@@ -37,6 +38,7 @@ export function useClosePopupOnBack<Details>({ open, onOpenChange }: PopupProps<
 
 /** Each is asked once: one that refuses to close must not hold the user on the page. */
 function closeTopLayer(): boolean {
+  leaveField();
   const close = [...layers].at(-1);
   if (!close) return false;
   layers.delete(close);
