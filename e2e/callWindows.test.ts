@@ -1,5 +1,5 @@
 import type { Page } from "playwright-core";
-import { test } from "vitest";
+import { expect, test } from "vitest";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE } from "./world.ts";
 
@@ -7,6 +7,8 @@ const world = await openJourneyWorld({ apps: true });
 
 const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 const offers = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).waitFor();
+
+const addressOfCall = () => `${world.url}/call.html?thread=${world.place("kira-chat").id}&kind=chat&join=1`;
 
 test("a second tab takes the running call over, as silent as it was, and a new hotkey ends the silence", async () => {
   const { path } = world.place("team");
@@ -59,6 +61,29 @@ test("a call that went on at a phone is still the user's at the computer, which 
   await offers(back, "Выключить микрофон");
 });
 
+test("whoever closes the window of his call has hung up, and can call again at once", async () => {
+  const app = await world.open(world.place("kira-chat").path, { user: "owner" });
+  const begin = async () => {
+    const [call] = await Promise.all([app.waitForEvent("popup"), press(app, "Начать звонок")]);
+    // Once it is in the call.
+    await offers(app, "Выключить микрофон");
+    return call;
+  };
+  const call = await begin();
+  await Promise.all([call.waitForEvent("close"), call.close({ runBeforeUnload: true })]);
+  expect(await world.service.control("GET", "/log?kind=push&event=call_join")).toHaveLength(1);
+  await begin();
+});
+
+test("a call that was entered by a link opens its chat in a new tab where there is no other", async () => {
+  const call = await world.open(addressOfCall().replace(world.url, ""), { user: "owner" });
+  await press(call, "Присоединиться");
+  await offers(call, "Выключить микрофон");
+  const [chat] = await Promise.all([call.context().waitForEvent("page"), press(call, "Открыть чат")]);
+  await chat.locator("header").getByText("Кира").first().waitFor();
+  expect(new URL(chat.url()).pathname).toBe(world.place("kira-chat").path);
+});
+
 test("whoever is asked whether to leave a call for another goes on there when it ends", async () => {
   const app = await world.open(world.place("kira-chat").path, { user: "owner" });
   const [call] = await Promise.all([app.waitForEvent("popup"), press(app, "Начать звонок")]);
@@ -70,8 +95,6 @@ test("whoever is asked whether to leave a call for another goes on there when it
   await call.getByText("Ждём собеседника…").waitFor();
   await call.getByText("Команда").first().waitFor();
 });
-
-const addressOfCall = () => `${world.url}/call.html?thread=${world.place("kira-chat").id}&kind=chat&join=1`;
 
 test("an app whose server leads its frame to a call joins nothing", async () => {
   const { id } = world.place("running");

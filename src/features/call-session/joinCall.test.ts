@@ -199,7 +199,8 @@ test("whose number becomes known only in the call doesn't join it again", async 
   expect(said).toEqual(["call_join 7"]);
 });
 
-test("who leaves on the way in doesn't come in any more", async () => {
+/** Gives what opens the door of the media room. */
+async function joinSlowly() {
   let enter = (_: { room: never }) => {};
   vi.mocked(callMedia.connect).mockReturnValue(
     new Promise((resolve) => {
@@ -208,8 +209,23 @@ test("who leaves on the way in doesn't come in any more", async () => {
   );
   const joining = join("7");
   await vi.waitFor(() => expect(callMedia.connect).toHaveBeenCalled());
+  return { joining, enter: () => enter({ room: {} as never }) };
+}
+
+test("whose window closes on the way in is out for the service; from inside the media room tells it", async () => {
+  const { joining, enter } = await joinSlowly();
+  window.dispatchEvent(new Event("pagehide"));
+  expect(said).toEqual(["call_join 7", "call_leave 7"]);
+  enter();
+  await joining;
+  window.dispatchEvent(new Event("pagehide"));
+  expect(said).toHaveLength(2);
+});
+
+test("who leaves on the way in doesn't come in any more", async () => {
+  const { joining, enter } = await joinSlowly();
   const stopped = stopJoining("7");
-  enter({ room: {} as never });
+  enter();
   await Promise.allSettled([joining, stopped]);
   expect(said).toEqual(["call_join 7", "call_leave 7"]);
   expect(getCallEntry("7")?.isConnected).toBe(false);

@@ -109,26 +109,39 @@ async function enter(request: JoinRequest, signal: AbortSignal): Promise<void> {
   throwIfAborted(signal);
 
   wanted = callOfOthers();
-  const answer = await tellCall(line, "call_join");
-  // The last call in the conversation may have ended only now, and taken what is known of it along.
-  const { teamId } = place;
-  const begun = { threadId, teamId, domain: callDomainOf(threadId), participants: [] };
-  startCall({ ...begun, initiatorId: getViewerId() ?? undefined, force: true });
-  setCallJoinPending(threadId, true);
-  const call = new JoinedCall({ place, line, getViewerId, onServerDisconnect });
+  await leavingWithPage(line, async () => {
+    const answer = await tellCall(line, "call_join");
+    // The last call in the conversation may have ended only now, and taken what is known of it along.
+    const { teamId } = place;
+    const begun = { threadId, teamId, domain: callDomainOf(threadId), participants: [] };
+    startCall({ ...begun, initiatorId: getViewerId() ?? undefined, force: true });
+    setCallJoinPending(threadId, true);
+    const call = new JoinedCall({ place, line, getViewerId, onServerDisconnect });
+    try {
+      throwIfAborted(signal);
+      throwIfOver();
+      const pass = parsePass(answer);
+      if (!pass) throw new Error("The service has given no way into the media room");
+      const { micError } = await call.enter({ ...pass, roomName: pass.roomName ?? threadId });
+      throwIfAborted(signal);
+      setCallConnected(threadId, true);
+      if (micError) appToast.warning(translate("call.mic.unavailable"));
+    } catch (error) {
+      await call.giveUp();
+      if (!signal.aborted) throwIfOver();
+      throw error;
+    }
+  });
+}
+
+/** The media room tells the service whose page has gone. Who isn't there yet has to say it himself. */
+async function leavingWithPage(line: CallLine, enter: () => Promise<void>): Promise<void> {
+  const leave = () => void tellCall(line, "call_leave").catch(() => {});
+  window.addEventListener("pagehide", leave);
   try {
-    throwIfAborted(signal);
-    throwIfOver();
-    const pass = parsePass(answer);
-    if (!pass) throw new Error("The service has given no way into the media room");
-    const { micError } = await call.enter({ ...pass, roomName: pass.roomName ?? threadId });
-    throwIfAborted(signal);
-    setCallConnected(threadId, true);
-    if (micError) appToast.warning(translate("call.mic.unavailable"));
-  } catch (error) {
-    await call.giveUp();
-    if (!signal.aborted) throwIfOver();
-    throw error;
+    await enter();
+  } finally {
+    window.removeEventListener("pagehide", leave);
   }
 }
 

@@ -7,7 +7,7 @@ import {
   parseIncomingCallUrl,
 } from "./addresses";
 import type { CallInvite } from "./callInvite";
-import { requestMainOpen, startCallWindowHeartbeat } from "./callPage";
+import { requestMainOpen, sendCallWindowAliveNow, startCallWindowHeartbeat } from "./callPage";
 import { onCallWindowMessage } from "./channel";
 import { onMainOpenRequest } from "./mainOpenRequests";
 import { type CallWindowMessage, type CallWindowState, parseCallWindowMessage } from "./messages";
@@ -124,6 +124,18 @@ test("a tab that has just loaded knows of the call window at once", async () => 
   expect(tab.getLiveCallWindow()?.threadId).toBe("5");
 });
 
+test("a call window that closes says nothing more, until it is shown again", async () => {
+  const tab = await openTab();
+  onTestFinished(startCallWindowHeartbeat(() => FROM_5));
+  const showsAfter = async (sign: string) => {
+    window.dispatchEvent(new Event(sign));
+    sendCallWindowAliveNow();
+    await settle();
+    return tab.getLiveCallWindow()?.threadId;
+  };
+  expect([await showsAfter("pagehide"), await showsAfter("pageshow")]).toEqual([undefined, "5"]);
+});
+
 test("the call of another tab is taken over only when the user wants it", async () => {
   const tab = await openTab();
   const participants = [{ id: "1", name: "Анна", avatarUrl: null }];
@@ -170,6 +182,17 @@ test("the call window opens pages of this site in the tab in front, and no other
   expect(open.mock.calls).toEqual([[{ path: "/chats/5" }]]);
   post("qlo-call");
   expect(open).toHaveBeenLastCalledWith({ dmUserId: "2", dmUserName: "Кира" });
+  vi.advanceTimersByTime(500);
+  expect(opened).toEqual([]);
+});
+
+test.each([
+  [{ path: "/chats/5" }, "/chats/5"],
+  [{ dmUserId: "2", dmUserName: "Кира" }, "/u/2"],
+])("while no tab is in front a call opens %o in a new one", (request, url) => {
+  requestMainOpen(request);
+  vi.advanceTimersByTime(500);
+  expect(opened).toMatchObject([{ url }]);
 });
 
 test("a roster that is too long or broken is left out, and the call window still counts", () => {

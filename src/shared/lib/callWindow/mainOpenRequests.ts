@@ -1,6 +1,6 @@
 import { isDocumentVisible } from "../page-lifecycle/useDocumentVisible";
 import { asRecord } from "../wire/fields";
-import { onCallWindowMessage } from "./channel";
+import { onCallWindowMessage, postCallWindowMessage } from "./channel";
 import { type MainOpenRequest, parseMainOpenRequest } from "./messages";
 import { CALL_WINDOW_NAME, type PostedToMain, tryWindow } from "./windows";
 
@@ -10,7 +10,9 @@ const firstOpener: unknown = globalThis.window?.opener;
 export function onMainOpenRequest(handler: (request: MainOpenRequest) => void): () => void {
   // All tabs hear this one, and only the one in front answers.
   const stop = onCallWindowMessage(["main-open"], ({ type, ...request }) => {
-    if (isDocumentVisible()) handler(request);
+    if (!isDocumentVisible()) return;
+    postCallWindowMessage({ type: "main-opened" });
+    handler(request);
   });
   const hearPosted = ({ data, origin, source }: MessageEvent<unknown>) => {
     const sender = source as Window | null;

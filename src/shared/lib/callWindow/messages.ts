@@ -11,6 +11,8 @@ export type CallWindowMessage =
   | { type: "anybody" }
   | ({ type: "switch-thread" } & CallWindowSwitch)
   | ({ type: "main-open" } & MainOpenRequest)
+  /** The tab in front has done it. */
+  | { type: "main-opened" }
   | { type: "incoming-answer" | "incoming-decline" | "incoming-close"; callId: string };
 
 type CallWindowSwitch = Parsed<typeof parseSwitch>;
@@ -118,6 +120,7 @@ export function parseCallWindowMessage(value: unknown): CallWindowMessage | null
     case "toggle-mic":
     case "toggle-audio":
     case "anybody":
+    case "main-opened":
       return { type };
     case "switch-thread":
       return withType(type, parseSwitch(value));
