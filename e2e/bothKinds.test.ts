@@ -56,12 +56,16 @@ describe.each(Object.entries(worlds))("in a world of the kind %s", (kind, world)
     await anna.keyboard.press("Enter");
     await anna.keyboard.type("она знает");
     await anna.keyboard.press("Enter");
+    // By hand, without choosing her.
+    await field(anna).pressSequentially("@Вера, глянь");
+    await anna.keyboard.press("Enter");
 
     const row = sidebarRow(vera, "Команда");
     await row.getByText("есть упоминание").waitFor();
     await row.tap();
     const addressed = vera.locator("[data-addressed]");
     await addressed.getByText("Спросите у @Вера она знает").waitFor();
+    await addressed.getByText("@Вера, глянь").waitFor();
     expect(await anna.locator("[data-addressed]").count()).toBe(0);
     await vera.getByRole("button", { name: "К списку чатов" }).tap();
     await row.getByText("есть упоминание").waitFor({ state: "detached" });
