@@ -7,10 +7,10 @@ import { billingErrorText } from "@/entities/billing/texts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { formatGroupedInteger } from "@/shared/lib/money/formatMoney";
 import { moneyToNumber } from "@/shared/lib/money/money";
-import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { Button } from "@/shared/ui/Button";
 import { Checkbox } from "@/shared/ui/Checkbox";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from "@/shared/ui/Dialog";
+import { useIsSheet } from "@/shared/ui/dialogs/useIsSheet";
 import { ChoiceSegment } from "@/shared/ui/pickers/ChoiceSegment";
 import { SheetContent } from "@/shared/ui/Sheet";
 import { SumRow } from "@/shared/ui/settings/SumRow";
@@ -34,10 +34,10 @@ interface CheckoutDialogProps {
 /** What is bought, when it begins and what it costs. */
 export function CheckoutDialog(props: CheckoutDialogProps) {
   const { isOpen, isPaying, onClose } = props;
-  const isMobile = useIsMobileLayout();
+  const isSheet = useIsSheet(isOpen);
   return (
     <Dialog open={isOpen} onOpenChange={(open) => !open && !isPaying && onClose()}>
-      {isMobile ? (
+      {isSheet ? (
         <SheetContent
           side="bottom"
           showCloseButton={false}
