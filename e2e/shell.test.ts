@@ -213,10 +213,16 @@ test("the question before a sign-out tells what it would drop", async () => {
   await page.getByText("1 неотправленное сообщение пропадёт.").waitFor();
 });
 
-test("a chat that was moved into a window of its own comes back to its place, with what was typed there", async () => {
+test("a chat goes into a window of its own and comes back with all that stands in its field", async () => {
   const page = await world.open("/", { user: "owner" });
   await sidebarRow(page, "Кира").click();
-  await field(page).waitFor();
+  await field(page).fill("Вот смета");
+  const chosen = page.waitForEvent("filechooser");
+  await page.getByRole("button", { name: "Прикрепить" }).click();
+  await page.getByRole("menuitem", { name: "Файл" }).click();
+  const name = "смета.txt";
+  await (await chosen).setFiles({ name, mimeType: "text/plain", buffer: Buffer.from("100 ₽") });
+  await page.getByTitle(name).waitFor();
   const chat = pathOf(page);
   const opened = page.waitForEvent("popup");
   await page.getByRole("button", { name: "Открыть в отдельном окне" }).click();
@@ -224,6 +230,8 @@ test("a chat that was moved into a window of its own comes back to its place, wi
   await seePath(page, "/");
   await sidebarRow(page, "Кира").getByText("В окне").waitFor();
 
+  await own.getByTitle(name).waitFor();
+  expect(await field(own).inputValue()).toBe("Вот смета");
   await field(own).fill("Дописать позже");
   expect(await own.getByTestId("sidebar-unified-row").filter({ visible: true }).count()).toBe(0);
   // The chat's own window only comes forward.
@@ -234,4 +242,5 @@ test("a chat that was moved into a window of its own comes back to its place, wi
   await expect.poll(() => own.isClosed()).toBe(true);
   await seePath(page, chat);
   await expect.poll(() => field(page).inputValue()).toBe("Дописать позже");
+  await page.getByTitle(name).waitFor();
 });

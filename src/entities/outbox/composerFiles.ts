@@ -22,13 +22,14 @@ export function keepComposerFiles(
     const isLeft = (await readWords(key)).get("")?.value;
     const left = isLeft ? await loadOutboxFiles(key) : null;
     if (signal.aborted) return;
+    let saving: Promise<void> | undefined;
     const save = () => {
       const small = composer
         .getState()
         .attached.filter(({ file }) => !isLargeUploadFile(file))
         .map(({ file, type }) => ({ file, type: type === "media" ? type : ("file" as const) }));
       keepWords(key, small.length > 0 || null);
-      void (small.length > 0 ? saveOutboxFiles(key, small) : deleteOutboxFiles(key));
+      saving = small.length > 0 ? saveOutboxFiles(key, small) : deleteOutboxFiles(key);
     };
     const stop = composer.subscribe((now, before) => {
       if (now.attached !== before.attached) save();
@@ -38,6 +39,8 @@ export function keepComposerFiles(
     else if (composer.getState().attached.length > 0) save();
     await new Promise((resolve) => signal.addEventListener("abort", resolve));
     stop();
+    // The next one reads them at once.
+    await saving;
   }
 
   // Without locks nobody could tell whose they are.

@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { setCurrentContour } from "@/shared/config/contours";
+import { getSessionHooks, setSessionHooks } from "../session/hooks";
 import { listenDetachedWindows, onDetachedWindowReturn, openDetachedWindow } from "./detachedWindow";
 import {
   coversDetachedWindow,
@@ -90,6 +92,26 @@ test("a chat has one window, which comes forward instead of opening again, until
   vi.advanceTimersByTime(1000);
   expect(openKeys()).toEqual([]);
   expect(focusDetachedWindowIfOpen("chat", "a5")).toBe(false);
+});
+
+test("chats of two workspaces have windows of their own, also with the same number", () => {
+  setCurrentContour("legacy");
+  const before = getSessionHooks();
+  onTestFinished(() => {
+    setCurrentContour(null);
+    setSessionHooks(before);
+  });
+  const { open } = playBrowser();
+  for (const pageWorkspace of ["1", "2"]) {
+    setSessionHooks({ ...before, pageWorkspace: () => pageWorkspace });
+    expect(focusDetachedWindowIfOpen("chat", "5")).toBe(false);
+    openDetachedWindow({ kind: "chat", id: "5", url: `/team/${pageWorkspace}/chats/5` });
+  }
+  expect(open.mock.calls.map(([, name]) => name)).toEqual(["qlo-chat-1-5", "qlo-chat-2-5"]);
+  say({ type: "closed", kind: "chat", id: "5", teamId: "1" });
+  expect(openKeys()).toEqual(["chat:2-5"]);
+  window.name = "qlo-chat-1-5";
+  expect(["1", "2"].map((teamId) => coversDetachedWindow("/chats/5", teamId))).toEqual([false, true]);
 });
 
 test("a blocked window leaves nothing behind", () => {

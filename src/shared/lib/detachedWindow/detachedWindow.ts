@@ -30,7 +30,7 @@ const parseMessage = record({
   id: id("id"),
   /** Of a thread that comes back. */
   streamId: id("streamId").optional,
-  /** The workspace of what comes back or shall open. */
+  /** The workspace of what the window shows, or of the page that shall open. */
   teamId: id("teamId").optional,
   /** Of a page that the main window shall open. */
   path: kind((value) => (value === "/" || isAppPath(value) ? value : null))("path").optional,
@@ -221,7 +221,7 @@ export function listenDetachedWindows(): () => void {
       if (path) requestPathOpen(path, surface.teamId ?? null);
       return;
     }
-    const key = detachedWindowKey(surface.kind, surface.id);
+    const key = detachedWindowKey(surface.kind, surface.id, surface.teamId);
     if (type === "alive") {
       heardAt.set(key, Date.now());
       markOpen(key);

@@ -1,7 +1,9 @@
 import { create } from "zustand";
+import { offers } from "@/shared/config/contours";
 import { DETACHED_WINDOW_KINDS, type DetachedWindowKind } from "../desktop/contract";
 import { routeSegments } from "../routes/parsers";
 import { decodeRouteSegment } from "../routes/paths";
+import { getSessionHooks } from "../session/hooks";
 import { normalizeWireId } from "../wire/wireId";
 
 /** What every list and page knows of chats in windows of their own; opening them is in `detachedWindow`. */
@@ -16,13 +18,32 @@ export const useDetachedWindowStore = create<DetachedWindowState>()(() => ({
   raise: () => false,
 }));
 
-export const detachedWindowKey = (kind: DetachedWindowKind, id: string): string =>
-  `${kind}:${normalizeWireId(id) ?? id}`;
+/** Each workspace numbers its conversations anew. Apps stand in none, and agents name theirs already. */
+const isNumberedInWorkspace = (kind: DetachedWindowKind) =>
+  offers("workspaces") && kind !== "app" && kind !== "agent";
 
-export function parseDetachedWindowName(name: string): { kind: DetachedWindowKind; id: string } | null {
-  const [, named, id] = /^qlo-([a-z]+)-(.+)$/.exec(name) ?? [];
+/** Without a workspace that of the page on the screen is meant. */
+export function detachedWindowKey(
+  kind: DetachedWindowKind,
+  id: string,
+  teamId: string | null = getSessionHooks().pageWorkspace(),
+): string {
+  const place = teamId && isNumberedInWorkspace(kind) ? `${teamId}-` : "";
+  return `${kind}:${place}${normalizeWireId(id) ?? id}`;
+}
+
+interface OwnWindow {
+  kind: DetachedWindowKind;
+  id: string;
+  teamId?: string;
+}
+
+export function parseDetachedWindowName(name: string): OwnWindow | null {
+  const [, named, key = ""] = /^qlo-([a-z]+)-(.+)$/.exec(name) ?? [];
   const kind = DETACHED_WINDOW_KINDS.find((known) => known === named);
-  return kind && id ? { kind, id } : null;
+  if (!kind) return null;
+  const [, teamId, id] = (isNumberedInWorkspace(kind) && /^(\w+)-(.+)$/.exec(key)) || [];
+  return teamId && id ? { kind, id, teamId } : { kind, id: key };
 }
 
 /** Whether this page runs in such a window; with a kind, in one of that kind, with an id, in the one for just that. */
@@ -57,11 +78,12 @@ const SECTIONS: Record<DetachedWindowKind, string> = {
 };
 
 /** Whether the page there would cover what such a window is for. Apps open over it, and close again. */
-export function coversDetachedWindow(path: string): boolean {
+export function coversDetachedWindow(path: string, teamId: string | null = null): boolean {
   const own = parseDetachedWindowName(window.name);
   const segments = routeSegments(path);
   const [section, place] = segments;
   if (!own || section === "installed-apps" || (section === "apps" && place === "installed")) return false;
+  if (own.teamId && teamId && own.teamId !== teamId) return true;
   const at = segments.indexOf(SECTIONS[own.kind]) + 1;
   // Those of bridges are encoded twice.
   const id = normalizeWireId(decodeRouteSegment(decodeRouteSegment(segments[at] ?? "")));
@@ -72,6 +94,12 @@ export const useOpenDetachedWindowKeys = () => useDetachedWindowStore(({ openKey
 
 export const useIsDetachedWindowOpen = (kind: DetachedWindowKind, id: string): boolean =>
   useDetachedWindowStore(({ openKeys }) => openKeys.includes(detachedWindowKey(kind, id)));
+
+/** Whether a window of its own shows this conversation. */
+export const isConversationInWindow = (teamId: string, threadId: string): boolean =>
+  (["chat", "thread"] as const).some((kind) =>
+    useDetachedWindowStore.getState().openKeys.includes(detachedWindowKey(kind, threadId, teamId)),
+  );
 
 /** False when there is none, or none that can be reached: then it is opened here. */
 export function focusDetachedWindowIfOpen(kind: DetachedWindowKind, id: string): boolean {

@@ -8,7 +8,7 @@ const detachedWindow = loadAfterStart(() => import("./detachedWindow"));
  * page opens in this one.
  */
 export function leadToMainWindow(path: string, teamId: string | null): boolean {
-  if (!coversDetachedWindow(path)) return false;
+  if (!coversDetachedWindow(path, teamId)) return false;
   void detachedWindow.load().then(({ openInMainWindow }) => openInMainWindow(path, teamId));
   return true;
 }
