@@ -19,6 +19,8 @@ export function usePersonalNotificationMode() {
   const { data, isLoading, isError } = useQuery<PersonalNotificationMode>({
     queryKey,
     queryFn: getPersonalNotificationMode,
+    // Another device may have changed it, and nobody tells.
+    refetchOnMount: "always",
     refetchOnWindowFocus: false,
   });
   const change = useMutation({
