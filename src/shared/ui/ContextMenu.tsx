@@ -1,6 +1,8 @@
 import { ContextMenu as Kit } from "@base-ui/react/context-menu";
 import { Check, ChevronRight } from "lucide-react";
 import type { ComponentProps, TouchEvent } from "react";
+import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
+import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { type KitProps, type Placement, splitPlacement } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
@@ -13,7 +15,9 @@ export const CONTEXT_MENU_ITEM_ICON = "menu-icon-tile";
 const ITEM_CLASS =
   "group/item cursor-default select-none outline-none data-disabled:pointer-events-none data-inset:pl-[42px] data-highlighted:bg-accent data-popup-open:bg-accent data-disabled:opacity-45";
 
-export const ContextMenu = Kit.Root;
+export function ContextMenu(props: Kit.Root.Props) {
+  return <Kit.Root {...props} {...useClosePopupOnBack(props, useIsHandheld())} />;
+}
 
 export function ContextMenuTrigger(props: ComponentProps<typeof Kit.Trigger>) {
   return <Kit.Trigger data-slot="context-menu-trigger" onTouchEndCapture={endLongPress} {...props} />;

@@ -10,6 +10,7 @@ import {
   useState,
 } from "react";
 import { downloadUrlAsFile } from "@/shared/lib/download";
+import { enlargeForNow } from "@/shared/lib/gestures/enlargeForNow";
 import { useHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { registerActivePlayer, releaseActivePlayer } from "@/shared/lib/media-notes/activePlayer";
@@ -53,6 +54,7 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry, onMedi
   const close = () => setOpen(false);
   useCloseOnBack(isOpen, close);
   useEffect(() => (isOpen ? coverPage() : undefined), [isOpen]);
+  useEffect(() => (isOpen ? enlargeForNow() : undefined), [isOpen]);
   const screen = useRef<HTMLDivElement>(null);
   const hasSeveral = items.length > 1;
   const step = (by: -1 | 1) => {
