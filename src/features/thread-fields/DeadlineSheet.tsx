@@ -1,14 +1,17 @@
 import { LoaderCircle } from "lucide-react";
-import { Suspense, useId } from "react";
+import { useId } from "react";
 import { startOfLocalDay, toDateInputValue } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { Button } from "@/shared/ui/Button";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
 import { FieldSheet, type FieldSheetProps } from "./FieldSheet";
 import { type DateTimeEditProps, useDateTimeEdit } from "./useDateTimeEdit";
 
-const Calendar = lazyWithRetry(() => import("@/shared/ui/pickers/Calendar"));
+const Calendar = lazyAfterStart(
+  () => import("@/shared/ui/pickers/Calendar"),
+  () => <Skeleton className="h-90" />,
+);
 
 interface DeadlineSheetProps extends FieldSheetProps {
   deadline: number | null;
@@ -46,12 +49,10 @@ function DateTimeForm({ clearLabel, ...props }: DateTimeEditProps & { clearLabel
   return (
     <fieldset disabled={isSaving} className="flex flex-col px-4">
       <div className={LARGE_CALENDAR}>
-        <Suspense fallback={<Skeleton className="h-90" />}>
-          <Calendar
-            selectedDay={startOfLocalDay(day)}
-            onSelect={(picked) => setDay(toDateInputValue(picked))}
-          />
-        </Suspense>
+        <Calendar
+          selectedDay={startOfLocalDay(day)}
+          onSelect={(picked) => setDay(toDateInputValue(picked))}
+        />
       </div>
       <label htmlFor={timeId} className="mt-2 flex h-13 items-center justify-between border-t text-base">
         {t("Время")}

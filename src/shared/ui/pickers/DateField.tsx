@@ -1,15 +1,18 @@
 import { CalendarDays } from "lucide-react";
-import { Suspense, useId, useState } from "react";
+import { useId, useState } from "react";
 import { startOfLocalDay, toDateInputValue } from "@/shared/lib/format/dates";
 import { formatDate } from "@/shared/lib/i18n/formatDate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { FIELD_CLASS } from "../Input";
 import { mergeClassNames } from "../mergeClassNames";
 import { Popover, PopoverContent, PopoverTrigger } from "../Popover";
 import { Skeleton } from "../skeleton/Skeleton";
 
-const Calendar = lazyWithRetry(() => import("./Calendar"));
+const Calendar = lazyAfterStart(
+  () => import("./Calendar"),
+  () => <Skeleton className="h-[300px] w-[280px]" />,
+);
 
 interface DateFieldProps {
   /** "2026-03-05", or empty. */
@@ -52,15 +55,13 @@ export function DateField({ value, onChange, label, placeholder, disabled, class
           <CalendarDays aria-hidden className="size-4 text-muted-foreground" />
         </PopoverTrigger>
         <PopoverContent align="start" aria-label={label || t("Выберите дату")} className="w-fit">
-          <Suspense fallback={<Skeleton className="h-[300px] w-[280px]" />}>
-            <Calendar
-              selectedDay={day}
-              onSelect={(picked) => {
-                onChange(toDateInputValue(picked));
-                setIsOpen(false);
-              }}
-            />
-          </Suspense>
+          <Calendar
+            selectedDay={day}
+            onSelect={(picked) => {
+              onChange(toDateInputValue(picked));
+              setIsOpen(false);
+            }}
+          />
         </PopoverContent>
       </Popover>
     </div>
