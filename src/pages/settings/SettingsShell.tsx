@@ -5,11 +5,13 @@ import { offers } from "@/shared/config/contours";
 import { useEscapeTo } from "@/shared/lib/hotkeys/useEscapeTo";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { useHasBeen } from "@/shared/lib/react/useHasBeen";
 import { isPathInside } from "@/shared/lib/routes/parsers";
 import { homePath, settingsPath } from "@/shared/lib/routes/paths";
 import { walletPath } from "@/shared/lib/routes/walletPaths";
 import { asFilledText, asRecord } from "@/shared/lib/wire/fields";
 import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { BackHeading } from "@/shared/ui/settings/BackHeading";
 import { EscapeHint } from "@/shared/ui/settings/EscapeHint";
 import { flashSettingsRow } from "@/shared/ui/settings/flashSettingsRow";
@@ -17,72 +19,74 @@ import { SettingsLayoutContext, useSettingsShellStore } from "@/shared/ui/settin
 import { workspaceGridClass } from "@/widgets/workspace-layout/workspaceGrid";
 import { SectionFeed } from "./SectionFeed";
 import { SettingsNav } from "./SettingsNav";
-import { findSection, sectionAmongOthers, settingsSectionPath, settingsTitleForPath } from "./sections";
+import {
+  findSection,
+  hasPhonePage,
+  sectionAmongOthers,
+  settingsSectionPath,
+  settingsTitleForPath,
+} from "./sections";
 
 const ROW_ATTEMPTS = 20;
 const ROW_ATTEMPT_MS = 100;
 
 /** Around the viewer's own settings: all in one column beside their navigation, or each a page on phones. */
 export default function SettingsShell() {
-  const isMobile = useIsMobileLayout();
   useSearchElsewhere();
-  if (offers("workspaces")) return <Outlet />;
-  return isMobile ? <PageLayout /> : <ColumnLayout />;
+  return offers("workspaces") ? <Outlet /> : <Frame />;
 }
 
-function PageLayout() {
+/** One tree at every width: a phone that is turned keeps what is typed. */
+function Frame() {
   const { t } = useI18n();
-  const { pathname } = useLocation();
-  const title = settingsTitleForPath(pathname);
-  return (
-    <SettingsLayoutContext value={{ title: title ? t(title) : null, layout: "page" }}>
-      <Content>
-        <MobilePageHeader
-          title={t(title ?? "Настройки")}
-          backTo={isUnderWallet(pathname) ? walletPath() : settingsPath()}
-        />
-        <Outlet />
-      </Content>
-    </SettingsLayoutContext>
-  );
-}
-
-function ColumnLayout() {
-  const { t } = useI18n();
+  const isMobile = useIsMobileLayout();
+  const hasBeenWide = useHasBeen(!isMobile);
   const { pathname, key } = useLocation();
   const section = sectionAmongOthers(pathname);
   const soughtRow = useSoughtRow();
   const read = useSettingsShellStore((state) => (state.titlePinned ? state.active : null));
-  const title = section ? findSection(read)?.title : settingsTitleForPath(pathname);
+  const title = section && !isMobile ? findSection(read)?.title : settingsTitleForPath(pathname);
   const back = useWayBack();
-  useEscapeTo(back?.backTo ?? homePath());
+  useEscapeTo(back?.backTo ?? homePath(), !isMobile);
 
   return (
-    <SettingsLayoutContext value={{ title: title ? t(title) : null, layout: "column" }}>
-      <div className={`h-full ${workspaceGridClass()}`}>
-        <SettingsNav />
+    <SettingsLayoutContext value={{ title: title ? t(title) : null, layout: isMobile ? "page" : "column" }}>
+      <div className={mergeClassNames("h-full", !isMobile && workspaceGridClass())}>
+        {!isMobile && <SettingsNav />}
         <Content>
-          <header className="flex h-header shrink-0 items-center px-6">
-            {back ? (
-              <div className="mx-auto flex w-full max-w-190 items-center gap-3">
-                <BackHeading title={t(title ?? "Кошелёк")} {...back} />
-              </div>
-            ) : (
-              <div aria-live="polite" className="mx-auto w-full max-w-2xl px-1">
-                {title && (
-                  <span
-                    key={title}
-                    className="block font-semibold text-base transition duration-panel ease-out motion-safe:starting:translate-y-2.5 starting:opacity-0"
-                  >
-                    {t(title)}
-                  </span>
-                )}
-              </div>
-            )}
-            {!back && <EscapeHint>{t("закрыть")}</EscapeHint>}
-          </header>
-          {section ? (
-            <SectionFeed sectionId={section.id} visit={key} isRowSought={soughtRow !== null} />
+          {isMobile ? (
+            <MobilePageHeader
+              title={t(title ?? "Настройки")}
+              backTo={isUnderWallet(pathname) ? walletPath() : settingsPath()}
+            />
+          ) : (
+            <header className="flex h-header shrink-0 items-center px-6">
+              {back ? (
+                <div className="mx-auto flex w-full max-w-190 items-center gap-3">
+                  <BackHeading title={t(title ?? "Кошелёк")} {...back} />
+                </div>
+              ) : (
+                <div aria-live="polite" className="mx-auto w-full max-w-2xl px-1">
+                  {title && (
+                    <span
+                      key={title}
+                      className="block font-semibold text-base transition duration-panel ease-out motion-safe:starting:translate-y-2.5 starting:opacity-0"
+                    >
+                      {t(title)}
+                    </span>
+                  )}
+                </div>
+              )}
+              {!back && <EscapeHint>{t("закрыть")}</EscapeHint>}
+            </header>
+          )}
+          {section && (hasBeenWide || hasPhonePage(section)) ? (
+            <SectionFeed
+              sectionId={section.id}
+              visit={key}
+              isRowSought={soughtRow !== null}
+              hasAll={hasBeenWide}
+            />
           ) : (
             <Outlet />
           )}

@@ -46,6 +46,10 @@ export const settingsSectionPath = (id: SettingsSectionId) =>
 export const wholeSectionPath = (id: SettingsSectionId) =>
   id === "wallet" ? walletPath() : settingsSectionPath(id);
 
+/** Whether phones show it by itself. */
+export const hasPhonePage = ({ id, isWideOnly }: SettingsSection) =>
+  !isWideOnly && wholeSectionPath(id) === settingsSectionPath(id);
+
 export const sectionAmongOthers = (path: string) =>
   SETTINGS_SECTIONS.find(({ id }) => settingsSectionPath(id) === path.replace(/\/$/, ""));
 

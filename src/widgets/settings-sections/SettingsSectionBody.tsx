@@ -19,10 +19,10 @@ export type SettingsSectionId =
 interface SettingsSectionBodyProps {
   id: SettingsSectionId;
   /** The section is being read, and not one that stands above or below it. */
-  isRead?: boolean;
+  isRead: boolean;
 }
 
-export function SettingsSectionBody({ id, isRead = true }: SettingsSectionBodyProps) {
+export function SettingsSectionBody({ id, isRead }: SettingsSectionBodyProps) {
   const { t } = useI18n();
   switch (id) {
     case "profile":
