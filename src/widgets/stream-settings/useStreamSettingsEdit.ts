@@ -11,6 +11,7 @@ import { mayBeDone } from "@/shared/lib/http/makeOnce";
 import { mergeText } from "@/shared/lib/merge/mergeText";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { askBeforeLeaving } from "./askBeforeLeaving";
+import { keepNewStreamTexts, readNewStreamTexts } from "./newStreamTexts";
 
 interface Edit extends StreamSettingsEdit {
   isSaving: boolean;
@@ -53,21 +54,35 @@ export function useStreamSettingsEdit(
     if (streamId && loaded && !isSaving) takeIn(loaded);
   }, [streamId, loaded, isSaving]);
 
+  const change = (changes: Partial<StreamSettings>) => {
+    updateEdit(key, (known) => {
+      const before = known ?? (loaded && { now: loaded, baseline: loaded, isSaving: false });
+      return before && ifUnsaved({ ...before, now: { ...before.now, ...changes } });
+    });
+    if (!streamId) keepNewStreamTexts(teamId, useEdits.getState()[key]?.now);
+  };
+  const takeUpTexts = useEffectEvent(() => {
+    const texts = edit ? null : readNewStreamTexts(teamId);
+    if (texts) change(texts);
+  });
+  const isNewLoaded = !streamId && loaded !== undefined;
+  useEffect(() => {
+    if (isNewLoaded) takeUpTexts();
+  }, [isNewLoaded]);
+
   return {
     current: edit?.now ?? loaded,
     baseline: edit?.baseline ?? loaded,
     isDirty: edit !== undefined,
     isSaving,
-    change(changes: Partial<StreamSettings>) {
-      updateEdit(key, (known) => {
-        const before = known ?? (loaded && { now: loaded, baseline: loaded, isSaving: false });
-        return before && ifUnsaved({ ...before, now: { ...before.now, ...changes } });
-      });
-    },
+    change,
     setSaving(next: boolean) {
       updateEdit(key, (known) => known && ifUnsaved({ ...known, isSaving: next }));
     },
-    discard: () => updateEdit(key, () => undefined),
+    discard() {
+      updateEdit(key, () => undefined);
+      if (!streamId) keepNewStreamTexts(teamId, undefined);
+    },
   };
 }
 
