@@ -1,0 +1,156 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { pathOf } from "./chatPage.ts";
+import { holdFinger } from "./holdFinger.ts";
+import { openJourneyWorld } from "./journeyWorld.ts";
+import { PICTURE } from "./picture.ts";
+import { PHONE, WIDE } from "./world.ts";
+
+const world = await openJourneyWorld();
+
+const openPhone = (path: string) =>
+  world.open(path, { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+const goBack = (page: Page) => page.evaluate(() => history.back());
+const textbox = (page: Page, name: string) => page.getByRole("textbox", { name, exact: true });
+const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name });
+
+/** Moves fingers over the screen. Each step says where they are. */
+async function touch(page: Page, steps: { x: number; y: number }[][]) {
+  const screen = await page.context().newCDPSession(page);
+  for (const [index, fingers] of steps.entries()) {
+    const touchPoints = fingers.map((place, id) => ({ ...place, id }));
+    await screen.send("Input.dispatchTouchEvent", { type: index ? "touchMove" : "touchStart", touchPoints });
+    await page.waitForTimeout(20);
+  }
+  await screen.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+}
+
+/** Takes the top of a sheet. */
+async function pullDown(page: Page) {
+  const { y = 0 } = (await page.getByRole("dialog").boundingBox()) ?? {};
+  await touch(
+    page,
+    [10, 70, 210].map((by) => [{ x: 195, y: y + by }]),
+  );
+}
+
+/** Two fingers enlarge what is between them. */
+const spread = (page: Page) =>
+  touch(
+    page,
+    [20, 40, 60, 80, 100].map((by) => [-by, by].map((x) => ({ x: 195 + x, y: 400 }))),
+  );
+
+test("what a phone's Back or a finger closes has saved what was typed there", async () => {
+  const page = await openPhone(world.place("team").path);
+  const sheet = page.getByRole("dialog");
+  for (const [name, close] of [
+    ["Пекарня", goBack],
+    ["Булочная", pullDown],
+  ] as const) {
+    await button(page, "Открыть детали чата").tap();
+    await page.getByTitle("Изменить название").tap();
+    await textbox(page, "Название чата").fill(name);
+    await close(page);
+    await sheet.waitFor({ state: "detached" });
+    await page.locator("header").getByText(name).waitFor();
+  }
+
+  // A page is left as a sheet is.
+  await page.goto(world.url);
+  await page.getByRole("link", { name: "Настройки" }).tap();
+  await button(page, /Анна/).first().tap();
+  await button(page, "Изменить имя").tap();
+  await textbox(page, "Имя").fill("Жанна");
+  await goBack(page);
+  await button(page, /Жанна/).first().waitFor();
+});
+
+test("a phone's Back closes the menu of a held app, and makes an enlarged picture's page small again", async () => {
+  const page = await openPhone("/apps");
+  const menu = page.getByRole("menu");
+  await holdFinger(button(page, "Табло"), menu);
+  await goBack(page);
+  await menu.waitFor({ state: "detached" });
+  expect(pathOf(page)).toBe("/apps");
+
+  await page.goto(`${world.url}/profile`);
+  await page.getByLabel("Фото профиля").setInputFiles(PICTURE);
+  await button(page, "Готово").tap();
+  await button(page, "Открыть фото").tap();
+  const viewer = page.getByRole("dialog", { name: "Просмотр медиа" });
+  await viewer.waitFor();
+  const isEnlarged = () => page.evaluate(() => (window.visualViewport?.scale ?? 1) > 1);
+  await spread(page);
+  await expect.poll(isEnlarged).toBe(true);
+  await goBack(page);
+  await viewer.waitFor({ state: "detached" });
+  await expect.poll(isEnlarged).toBe(false);
+  // It stays so, and whoever needs the page larger still gets it.
+  await page.waitForTimeout(1500);
+  expect(await isEnlarged()).toBe(false);
+  await spread(page);
+  await expect.poll(isEnlarged).toBe(true);
+});
+
+test("a window that gets narrow, or wide again, keeps what is typed", async () => {
+  const page = await world.open(world.place("dev").path, { user: "owner" });
+  const turn = async (see: () => Promise<unknown>) => {
+    for (const size of [PHONE, WIDE]) {
+      await page.setViewportSize(size);
+      await page.waitForTimeout(500);
+      await see();
+    }
+  };
+  const keeps = (name: string, text: string) =>
+    turn(async () => expect(await textbox(page, name).inputValue()).toBe(text));
+
+  await button(page, "Создать").click();
+  await textbox(page, "Название чата").fill("Печь для выставки");
+  await keeps("Название чата", "Печь для выставки");
+
+  await page.goto(`${world.url}/profile`);
+  await button(page, "Изменить username").click();
+  await textbox(page, "Username").fill("anna_maria");
+  await keeps("Username", "anna_maria");
+  await page.keyboard.press("Escape");
+  await button(page, "Изменить имя").click();
+  await textbox(page, "Имя").fill("Жанна");
+  await keeps("Имя", "Жанна");
+
+  for (const path of ["/profile/wallet", "/billing"]) {
+    await page.goto(world.url + path);
+    await button(page, /^Ввести промокод/).click();
+    await textbox(page, "Код").fill("BONUS");
+    await keeps("Код", "BONUS");
+  }
+
+  await page.goto(`${world.url}/billing/purchase`);
+  await page.getByText("Другое количество").click();
+  const pay = button(page, /^Оплатить 83,3/);
+  await pay.waitFor();
+  await turn(() => pay.waitFor());
+});
+
+test("a new team's texts are there when the phone has dropped the page, until they are discarded", async () => {
+  const page = await openPhone("/teams/new");
+  await textbox(page, "Название команды").fill("Выставка");
+  await page.reload();
+  await expect.poll(() => textbox(page, "Название команды").inputValue()).toBe("Выставка");
+  await button(page, "Отменить").tap();
+  await page.reload();
+  await textbox(page, "Название команды").waitFor();
+  expect(await textbox(page, "Название команды").inputValue()).toBe("");
+});
+
+test("a deadline can be set after an update of the client, without a reload", async () => {
+  const page = await world.open(world.place("dev").path, { user: "owner" });
+  await button(page, "Создать").click();
+  await textbox(page, "Название чата").fill("Печь для выставки");
+  await page.waitForLoadState("networkidle");
+  // The new version has other files.
+  await page.context().route(/\/assets\//, (route) => route.fulfill({ status: 404 }));
+  await button(page, /^Дедлайн/).click();
+  await page.getByRole("dialog", { name: "Дедлайн" }).getByRole("table").waitFor();
+  expect(await textbox(page, "Название чата").inputValue()).toBe("Печь для выставки");
+});
