@@ -41,7 +41,7 @@ export function CallApp() {
       description={t("call.crash.description")}
       onRetry={() => {
         // The call goes on without its picture.
-        noteLeaving(joinedCall()?.threadId ?? null);
+        noteLeaving(joinedCall()?.place.threadId ?? null);
         location.reload();
       }}
     />

@@ -21,7 +21,7 @@ const readDeclines = () => parseList(readLocalJson(KEY), parseDecline);
 
 /** Where the service is answered. */
 export function placeOfInvite({ teamId, threadId, contour, streamId }: CallInvite) {
-  const stream = streamId ?? getCallEntry(threadId)?.streamId ?? null;
+  const stream = streamId ?? getCallEntry({ teamId, threadId })?.streamId ?? null;
   // The calls of a chat aren't told of under its stream.
   return { teamId, threadId, streamId: contour === "chat" ? null : stream };
 }

@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { type CalledThread, callKey } from "@/entities/calls/store";
 import { LONGEST_TIMER_MS } from "@/shared/lib/async/longestTimer";
 import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
@@ -27,8 +28,8 @@ const timers = new Map<string, ReturnType<typeof setTimeout>>();
 export const latestRing = ({ ringing }: IncomingCalls): CallInvite | null =>
   [...ringing.values()].at(-1) ?? null;
 
-export const ringOfThread = (threadId: string): CallInvite | null =>
-  [...getState().ringing.values()].find((ring) => ring.threadId === threadId) ?? null;
+export const ringOfThread = (place: CalledThread): CallInvite | null =>
+  [...getState().ringing.values()].find((ring) => callKey(ring) === callKey(place)) ?? null;
 
 export function presentRing(ring: CallInvite): "closed" | "duplicate" | "expired" | "shown" {
   const { callId, inviteId } = ring;

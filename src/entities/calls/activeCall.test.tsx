@@ -8,7 +8,7 @@ import { useViewerStore } from "@/entities/users/viewerStore";
 import { queryClient } from "@/shared/lib/query/queryClient";
 import type { PersonId } from "@/shared/lib/wire/ids";
 import { useActiveCall, useViewerCallAudioState } from "./activeCall";
-import { type CallEntry, useCallStore } from "./store";
+import { type CallEntry, callKey, useCallStore } from "./store";
 
 let shown: Partial<ReturnType<typeof useViewerCallAudioState>> & { threadId?: string };
 
@@ -43,7 +43,7 @@ const call = (threadId: string, change: Partial<CallEntry>): CallEntry => ({
   ...change,
 });
 const show = (...calls: CallEntry[]) =>
-  useCallStore.setState({ calls: Object.fromEntries(calls.map((one) => [one.threadId, one])) });
+  useCallStore.setState({ calls: Object.fromEntries(calls.map((one) => [callKey(one), one])) });
 
 /** Anna has another number in each workspace, and hers at home is Kira's at work. */
 const NUMBERS = { home: { anna: "1", kira: "2" }, work: { anna: "2", kira: "1" } };

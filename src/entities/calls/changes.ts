@@ -3,20 +3,20 @@ import { type CallDomain, isIdentityOfUser } from "@/shared/lib/call-media/ident
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import type { MemberId } from "@/shared/lib/wire/ids";
 import { type CallVersion, isFreshCallEvent, isJustEnded } from "./freshness";
-import { type CallEntry, type PhoneState, useCallStore } from "./store";
+import { type CallEntry, type CalledThread, callKey, type PhoneState, useCallStore } from "./store";
 
 const { getState, setState } = useCallStore;
 const JOIN_LASTS_MS = 20_000;
 
-export const getCallEntry = (threadId: string): CallEntry | undefined => getState().calls[threadId];
+export const getCallEntry = (place: CalledThread): CallEntry | undefined => getState().calls[callKey(place)];
 
 export function putCall(call: CallEntry): void {
-  setState(({ calls }) => ({ calls: { ...calls, [call.threadId]: call } }));
+  setState(({ calls }) => ({ calls: { ...calls, [callKey(call)]: call } }));
 }
 
 /** Lists draw again with every new state, so what changes nothing makes none. */
-export function changeCall(threadId: string, change: Partial<CallEntry>): void {
-  const call = getCallEntry(threadId);
+export function changeCall(place: CalledThread, change: Partial<CallEntry>): void {
+  const call = getCallEntry(place);
   if (!call) return;
   const next = { ...call, ...change };
   const names = Object.keys(change) as (keyof CallEntry)[];
@@ -35,18 +35,18 @@ interface CallStart
 
 /** Leaves alone what is known of a running call. */
 export function startCall({ callId, force = false, ...call }: CallStart): void {
-  const { threadId } = call;
-  const known = getCallEntry(threadId);
-  if (!known && !callId && !force && isJustEnded(getState().ended[threadId])) return;
-  clearLocallyEnded(threadId);
+  const known = getCallEntry(call);
+  if (!known && !callId && !force && isJustEnded(getState().ended[callKey(call)])) return;
+  clearLocallyEnded(call);
   if (!known) putCall({ ...call, isConnected: false, createdAt: Date.now() });
 }
 
 /** Without a call's id late news of it can't be told from a new call. */
-export function endCall(threadId: string, { callId, callSeq }: CallVersion = {}): void {
+export function endCall(place: CalledThread, { callId, callSeq }: CallVersion = {}): void {
   const { calls, ended } = getState();
-  if (!callId && !calls[threadId]) return;
-  const { [threadId]: _, ...others } = calls;
+  const key = callKey(place);
+  if (!callId && !calls[key]) return;
+  const { [key]: _, ...others } = calls;
   if (!callId) {
     setState({ calls: others });
     return;
@@ -54,72 +54,73 @@ export function endCall(threadId: string, { callId, callSeq }: CallVersion = {})
   const justEnded = Object.entries(ended).filter(([, call]) => isJustEnded(call));
   setState({
     calls: others,
-    ended: { ...Object.fromEntries(justEnded), [threadId]: { callId, callSeq, endedAt: Date.now() } },
+    ended: { ...Object.fromEntries(justEnded), [key]: { callId, callSeq, endedAt: Date.now() } },
   });
 }
 
-export function markLocallyEnded(threadId: string): void {
-  setState(({ locallyEnded }) => ({ locallyEnded: new Set(locallyEnded).add(threadId) }));
+export function markLocallyEnded(place: CalledThread): void {
+  setState(({ locallyEnded }) => ({ locallyEnded: new Set(locallyEnded).add(callKey(place)) }));
 }
 
-function clearLocallyEnded(threadId: string): void {
+function clearLocallyEnded(place: CalledThread): void {
   const locallyEnded = new Set(getState().locallyEnded);
-  if (locallyEnded.delete(threadId)) setState({ locallyEnded });
+  if (locallyEnded.delete(callKey(place))) setState({ locallyEnded });
 }
 
 /** The user has left the call in this window. */
-export const isLocallyEnded = (threadId: string): boolean => getState().locallyEnded.has(threadId);
+export const isLocallyEnded = (place: CalledThread): boolean => getState().locallyEnded.has(callKey(place));
 
 /** The call goes on for the others, if there are any. Without a viewer he too is still in it, on another device. */
-export function leaveCallEntry(threadId: string, viewerId: MemberId | null): void {
-  markLocallyEnded(threadId);
-  const others = (getCallEntry(threadId)?.participants ?? []).filter(
+export function leaveCallEntry(place: CalledThread, viewerId: MemberId | null): void {
+  markLocallyEnded(place);
+  const others = (getCallEntry(place)?.participants ?? []).filter(
     ({ id }) => !isIdentityOfUser(id, viewerId),
   );
-  if (others.length === 0) endCall(threadId);
+  if (others.length === 0) endCall(place);
   else {
-    setCallConnected(threadId, false);
-    changeCall(threadId, { participants: others, isExpanded: false });
+    setCallConnected(place, false);
+    changeCall(place, { participants: others, isExpanded: false });
   }
 }
 
 /** Nobody is in two calls at once; a phone call goes its own way. */
-export function endOtherLiveCalls(threadId: string, domain: CallDomain): void {
+export function endOtherLiveCalls(place: CalledThread, domain: CallDomain): void {
   for (const call of Object.values(getState().calls)) {
     const isLive = call.isConnected || call.pendingJoin;
-    if (call.threadId === threadId || call.domain !== domain || !isLive) continue;
-    markLocallyEnded(call.threadId);
-    endCall(call.threadId);
+    if (callKey(call) === callKey(place) || call.domain !== domain || !isLive) continue;
+    markLocallyEnded(call);
+    endCall(call);
   }
 }
 
-function forgetEnd(threadId: string): void {
-  const { [threadId]: end, ...ended } = getState().ended;
+function forgetEnd(place: CalledThread): void {
+  const { [callKey(place)]: end, ...ended } = getState().ended;
   if (end) setState({ ended });
 }
 
 // --- what the service tells ---
 
-export function isCallEventFresh(threadId: string, told: CallVersion, kind?: "start"): boolean {
+export function isCallEventFresh(place: CalledThread, told: CallVersion, kind?: "start"): boolean {
   const { calls, ended } = getState();
-  return isFreshCallEvent({ call: calls[threadId], ended: ended[threadId] }, told, kind);
+  const key = callKey(place);
+  return isFreshCallEvent({ call: calls[key], ended: ended[key] }, told, kind);
 }
 
 /** The last that is known of the call, told once more. */
-export function isCallEventRepeated(threadId: string, told: CallVersion): boolean {
+export function isCallEventRepeated(place: CalledThread, told: CallVersion): boolean {
   const { calls, ended } = getState();
-  const known = calls[threadId] ?? ended[threadId];
+  const known = calls[callKey(place)] ?? ended[callKey(place)];
   return known?.callId === told.callId && known?.callSeq === told.callSeq;
 }
 
 export function noteCallVersion(
-  threadId: string,
+  place: CalledThread,
   { callId, callSeq, streamId }: CallVersion & { streamId?: string },
 ): void {
-  const call = getCallEntry(threadId);
+  const call = getCallEntry(place);
   if (!call) return;
-  if (callId) forgetEnd(threadId);
-  changeCall(threadId, {
+  if (callId) forgetEnd(place);
+  changeCall(place, {
     callId: callId ?? call.callId,
     callSeq: callSeq ?? call.callSeq,
     streamId: streamId ?? call.streamId,
@@ -130,10 +131,10 @@ export function noteCallVersion(
 export type CallState = Omit<CallEntry, "isConnected" | "createdAt">;
 
 function applyCallState(state: CallState): void {
-  const { threadId, callId } = state;
-  if (!isCallEventFresh(threadId, state)) return;
-  if (callId) forgetEnd(threadId);
-  const old = getCallEntry(threadId);
+  const { callId } = state;
+  if (!isCallEventFresh(state, state)) return;
+  if (callId) forgetEnd(state);
+  const old = getCallEntry(state);
   const isOther = callId && old?.callId && callId !== old.callId;
   const same = isOther ? undefined : old;
   const { participants } = same?.isConnected || same?.hasWindowRoster ? same : state;
@@ -164,10 +165,10 @@ interface CallSnapshot {
 /** Calls that the user is in or joins never go away so: their own news ends them. */
 export function applyCallSnapshot({ isInScope, domain, states }: CallSnapshot): void {
   const { calls } = getState();
-  const listed = new Set(states.map(({ threadId }) => threadId));
-  const kept = Object.entries(calls).filter(([threadId, call]) => {
+  const listed = new Set(states.map(callKey));
+  const kept = Object.entries(calls).filter(([key, call]) => {
     const isOwn = call.isConnected || call.pendingJoin || call.hasWindowRoster;
-    return isOwn || call.domain !== domain || listed.has(threadId) || !isInScope(call);
+    return isOwn || call.domain !== domain || listed.has(key) || !isInScope(call);
   });
   if (kept.length < Object.keys(calls).length) setState({ calls: Object.fromEntries(kept) });
   for (const state of states) applyCallState(state);
@@ -175,42 +176,42 @@ export function applyCallSnapshot({ isInScope, domain, states }: CallSnapshot): 
 
 // --- single facts ---
 
-export function setCallParticipants(threadId: string, participants: readonly CallParticipant[]): void {
-  const call = getCallEntry(threadId);
+export function setCallParticipants(place: CalledThread, participants: readonly CallParticipant[]): void {
+  const call = getCallEntry(place);
   if (!call) return;
   const isSame = sameCallRoster(call.participants, participants);
-  changeCall(threadId, {
+  changeCall(place, {
     participants: isSame ? call.participants : participants,
     windowSeeded: undefined,
     deferredServerRoster: undefined,
   });
 }
 
-export const setCallSurface = (threadId: string, surface: CallEntry["surface"]): void =>
-  changeCall(threadId, { surface });
+export const setCallSurface = (place: CalledThread, surface: CallEntry["surface"]): void =>
+  changeCall(place, { surface });
 
 export const setCallMedia = (
-  threadId: string,
+  place: CalledThread,
   media: Pick<CallEntry, "isRecording" | "isVideoRecording" | "transcription">,
-): void => changeCall(threadId, media);
+): void => changeCall(place, media);
 
 const PHONE_ENDS = ["failed", "cancelled", "hangup"];
 const PHONE_END_SHOWS_MS = 5000;
 
 /** Why a telephone doesn't come is told for a moment; after it the same one may be dialled anew. */
-export function setCallPhoneState(threadId: string, userKey: string, phone: PhoneState): void {
-  const statesOf = () => getCallEntry(threadId)?.phoneStates;
-  changeCall(threadId, { phoneStates: { ...statesOf(), [userKey]: phone } });
+export function setCallPhoneState(place: CalledThread, userKey: string, phone: PhoneState): void {
+  const statesOf = () => getCallEntry(place)?.phoneStates;
+  changeCall(place, { phoneStates: { ...statesOf(), [userKey]: phone } });
   if (!PHONE_ENDS.includes(phone.state)) return;
   setTimeout(() => {
     const { [userKey]: last, ...others } = statesOf() ?? {};
-    if (last === phone) changeCall(threadId, { phoneStates: others });
+    if (last === phone) changeCall(place, { phoneStates: others });
   }, PHONE_END_SHOWS_MS);
 }
 
-export function setCallConnected(threadId: string, isConnected: boolean): void {
-  const call = getCallEntry(threadId);
-  changeCall(threadId, {
+export function setCallConnected(place: CalledThread, isConnected: boolean): void {
+  const call = getCallEntry(place);
+  changeCall(place, {
     isConnected,
     isReconnecting: false,
     connectedAt: isConnected ? (call?.connectedAt ?? Date.now()) : undefined,
@@ -218,17 +219,17 @@ export function setCallConnected(threadId: string, isConnected: boolean): void {
   });
 }
 
-export const setCallJoinPending = (threadId: string, pendingJoin: boolean): void =>
-  changeCall(threadId, { pendingJoin, pendingJoinAt: pendingJoin ? Date.now() : undefined });
+export const setCallJoinPending = (place: CalledThread, pendingJoin: boolean): void =>
+  changeCall(place, { pendingJoin, pendingJoinAt: pendingJoin ? Date.now() : undefined });
 
 /** Whoever closes the call's picture before he is in doesn't want to join any more. */
-export const setCallExpanded = (threadId: string, isExpanded: boolean): void =>
-  changeCall(threadId, isExpanded ? { isExpanded } : { isExpanded, pendingJoin: false });
+export const setCallExpanded = (place: CalledThread, isExpanded: boolean): void =>
+  changeCall(place, isExpanded ? { isExpanded } : { isExpanded, pendingJoin: false });
 
 /** The user is just joining the call of another conversation. */
-export function isCallJoinBusy(threadId: string): boolean {
-  return Object.values(getState().calls).some(
-    ({ threadId: other, pendingJoin, pendingJoinAt }) =>
-      other !== threadId && pendingJoin && Date.now() - (pendingJoinAt ?? Date.now()) < JOIN_LASTS_MS,
+export function isCallJoinBusy(place: CalledThread): boolean {
+  return Object.entries(getState().calls).some(
+    ([other, { pendingJoin, pendingJoinAt }]) =>
+      other !== callKey(place) && pendingJoin && Date.now() - (pendingJoinAt ?? Date.now()) < JOIN_LASTS_MS,
   );
 }

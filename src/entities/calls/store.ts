@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { conversationKey } from "@/entities/conversations/key";
 import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
 import type { CallDomain } from "@/shared/lib/call-media/identities";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
@@ -10,9 +11,17 @@ export interface CallTranscription {
   languages: string[];
 }
 
-/** What this window knows of the call in a conversation. */
-export interface CallEntry extends CallVersion {
+/** Where a call runs. Each workspace numbers its conversations anew; personal chats stand in none. */
+export interface CalledThread {
+  teamId?: string | null;
   threadId: string;
+}
+
+export const callKey = ({ teamId, threadId }: CalledThread): string =>
+  conversationKey(teamId ?? "", threadId);
+
+/** What this window knows of the call in a conversation. */
+export interface CallEntry extends CallVersion, CalledThread {
   participants: readonly CallParticipant[];
   /** This window is in its media room. */
   isConnected: boolean;
@@ -51,8 +60,8 @@ export interface PhoneState {
   at: number;
 }
 
+/** By `callKey`. */
 interface Calls {
-  /** By conversation. */
   calls: Readonly<Record<string, CallEntry>>;
   /** Conversations whose call the user has left in this window. */
   locallyEnded: ReadonlySet<string>;

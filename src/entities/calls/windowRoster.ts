@@ -2,21 +2,21 @@ import { type CallParticipant, sameCallRoster } from "@/shared/lib/call-media/ca
 import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import type { MemberId } from "@/shared/lib/wire/ids";
 import { changeCall, endCall, getCallEntry, putCall } from "./changes";
-import type { CallEntry } from "./store";
+import type { CallEntry, CalledThread } from "./store";
 
 type WindowRoster = Required<Pick<CallEntry, "threadId" | "participants" | "domain" | "surface">> &
   Pick<CallEntry, "teamId" | "streamId">;
 
 /** While a call runs in the call window, the other windows show who is there as that window sees it. */
 export function applyCallWindowRoster(roster: WindowRoster): void {
-  const { threadId, participants, domain } = roster;
-  const old = getCallEntry(threadId);
-  if (participants.length === 0) clearCallWindowRoster(threadId);
+  const { participants, domain } = roster;
+  const old = getCallEntry(roster);
+  if (participants.length === 0) clearCallWindowRoster(roster);
   else if (!old) {
     const isNew = { hasWindowRoster: true, windowSeeded: true, isConnected: false, createdAt: Date.now() };
     putCall({ ...roster, ...isNew });
   } else if (!old.domain || old.domain === domain) {
-    changeCall(threadId, {
+    changeCall(roster, {
       ...roster,
       participants: sameCallRoster(old.participants, participants) ? old.participants : participants,
       teamId: roster.teamId ?? old.teamId,
@@ -28,22 +28,22 @@ export function applyCallWindowRoster(roster: WindowRoster): void {
 
 /** Shown when the call window has gone. */
 export function noteDeferredServerRoster(
-  threadId: string,
+  place: CalledThread,
   deferredServerRoster: readonly CallParticipant[],
 ): void {
-  if (getCallEntry(threadId)?.hasWindowRoster) changeCall(threadId, { deferredServerRoster });
+  if (getCallEntry(place)?.hasWindowRoster) changeCall(place, { deferredServerRoster });
 }
 
 /** The call window has left the call, and the viewer with it. Without a viewer he goes on in it on another device. */
-export function clearCallWindowRoster(threadId: string, viewerId?: MemberId | null): void {
-  const call = getCallEntry(threadId);
+export function clearCallWindowRoster(place: CalledThread, viewerId?: MemberId | null): void {
+  const call = getCallEntry(place);
   if (!call?.hasWindowRoster) return;
   const others = (call.deferredServerRoster ?? call.participants).filter(
     ({ id }) => !isIdentityOfUser(id, viewerId),
   );
-  if (call.windowSeeded || others.length === 0) endCall(threadId);
+  if (call.windowSeeded || others.length === 0) endCall(place);
   else {
-    changeCall(threadId, {
+    changeCall(place, {
       participants: others,
       hasWindowRoster: undefined,
       deferredServerRoster: undefined,

@@ -3,6 +3,7 @@ import { createRoot } from "react-dom/client";
 import { createMemoryRouter, RouterProvider } from "react-router";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { useCallInviteStatusStore } from "@/entities/call-invites/statusStore";
+import { getCallEntry } from "@/entities/calls/changes";
 import { useCallStore } from "@/entities/calls/store";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { setCurrentContour } from "@/shared/config/contours";
@@ -16,7 +17,7 @@ const inCall = (thread: string, deed: object) => control("POST", `/calls/${threa
 
 /** Who is in a call, as lists show it. */
 const peopleIn = (thread: string) =>
-  useCallStore.getState().calls[place(thread).id]?.participants.map(({ name }) => name);
+  getCallEntry({ teamId: "default", threadId: place(thread).id })?.participants.map(({ name }) => name);
 const shows = (thread: string, people: string[] | undefined) =>
   vi.waitFor(() => expect(peopleIn(thread)).toEqual(people));
 const isHeard = (topic: string, isIt = true) =>

@@ -52,9 +52,9 @@ function useClearEndedCallFromCaches(): void {
     () =>
       useCallStore.subscribe(({ ended }, before) => {
         if (ended === before.ended) return;
-        for (const threadId of Object.keys(ended)) {
-          const teamId = before.calls[threadId]?.teamId;
-          const isNews = ended[threadId] !== before.ended[threadId];
+        for (const key of Object.keys(ended)) {
+          const { teamId, threadId = "" } = before.calls[key] ?? {};
+          const isNews = ended[key] !== before.ended[key];
           if (isNews && teamId) boardThreadsCache.clearActiveCallEverywhere(client, teamId, threadId);
         }
       }),

@@ -7,6 +7,7 @@ import { createCallEventHandler } from "./createCallEventHandler";
 
 const ANNA = { id: 1, name: "Анна", avatar_url: "/a.png" };
 const KIRA = { id: 2, name: " " };
+const PLACE = { teamId: "1", threadId: "7" };
 const BOT = { id: "b", name: "Бот" };
 
 let notices: unknown[];
@@ -18,9 +19,8 @@ beforeEach(() => {
   notices = [];
   seq = 0;
   const handle = createCallEventHandler({
-    threadId: "7",
+    ...PLACE,
     streamId: "3",
-    teamId: "1",
     domain: "team",
     onNotice: (notice) => notices.push(notice),
   });
@@ -33,7 +33,7 @@ beforeEach(() => {
 test("a call is followed from its beginning to its end", () => {
   hear("call_started", { users: [ANNA] });
   hear("call_user_joined", { users: [ANNA, KIRA], digital_users: [BOT] });
-  expect(getCallEntry("7")).toMatchObject({
+  expect(getCallEntry(PLACE)).toMatchObject({
     callId: "A",
     callSeq: 2,
     streamId: "3",
@@ -47,15 +47,15 @@ test("a call is followed from its beginning to its end", () => {
   });
   hear("call_recording_started");
   hear("call_transcription_started", { provider: "OPENAI", languages: ["ru", 5] });
-  expect(getCallEntry("7")).toMatchObject({
+  expect(getCallEntry(PLACE)).toMatchObject({
     isRecording: true,
     transcription: { provider: "OPENAI", model: "", languages: ["ru"] },
   });
   hear("call_user_left", { users: [ANNA], user: { id: 2 }, removed_by: 1 });
   hear("call_user_left", { users: [], user: { id: 1 } });
-  expect(getCallEntry("7")).toBeUndefined();
+  expect(getCallEntry(PLACE)).toBeUndefined();
   hear("call_user_joined", { users: [ANNA], call_seq: 6 });
-  expect(getCallEntry("7")).toBeUndefined();
+  expect(getCallEntry(PLACE)).toBeUndefined();
   expect(notices).toEqual([
     { is: "left", threadId: "7", userId: "2", removedBy: "1" },
     { is: "left", threadId: "7", userId: "1", removedBy: null },
@@ -72,7 +72,7 @@ test("news of another conversation, of another kind and second copies change not
   hear("call_ended", { call_seq: 1 });
   expect(useCallStore.getState()).toBe(before);
   hear("call_states_snapshot", { scope: "thread", thread_id: 7, call: null });
-  expect(getCallEntry("7")).toBeUndefined();
+  expect(getCallEntry(PLACE)).toBeUndefined();
 });
 
 test("who is in a call is told who muted him and what went wrong", () => {
@@ -94,7 +94,7 @@ test("who is in a call is told who muted him and what went wrong", () => {
 test("a late ringing doesn't hang up whoever has answered the phone", () => {
   hear("call_started", { users: [ANNA, { id: "sip_79001234567", name: "Телефон" }] });
   const phone = (state: string) => hear("call_phone_state", { user: { id: "sip_79001234567" }, state });
-  const shown = () => getCallEntry("7")?.phoneStates?.sip_79001234567?.state;
+  const shown = () => getCallEntry(PLACE)?.phoneStates?.sip_79001234567?.state;
   phone("answered");
   phone("ringing");
   expect(shown()).toBe("answered");
@@ -105,7 +105,7 @@ test("a late ringing doesn't hang up whoever has answered the phone", () => {
   vi.useRealTimers();
   phone("dialing");
   expect(shown()).toBe("dialing");
-  expect(getCallEntry("7")?.participants[1]).toMatchObject({ isPhone: true });
+  expect(getCallEntry(PLACE)?.participants[1]).toMatchObject({ isPhone: true });
 });
 
 test("who is called into the call is known, however old the news of the call", () => {

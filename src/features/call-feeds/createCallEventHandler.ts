@@ -14,6 +14,7 @@ import {
 import { type CallVersion, parseCallVersion } from "@/entities/calls/freshness";
 import { mergeServerRoster, readCallRoster } from "@/entities/calls/rosters";
 import { parseCallSnapshot, readTranscription } from "@/entities/calls/snapshots";
+import { callKey } from "@/entities/calls/store";
 import { noteDeferredServerRoster } from "@/entities/calls/windowRoster";
 import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
 import type { CallDomain } from "@/shared/lib/call-media/identities";
@@ -36,7 +37,7 @@ interface CallEventOptions {
   streamId?: string;
   teamId?: string;
   domain: CallDomain;
-  onRosterApplied?: (threadId: string, roster: readonly CallParticipant[]) => void;
+  onRosterApplied?: (roster: readonly CallParticipant[]) => void;
   onNotice?: (notice: CallNotice) => void;
 }
 
@@ -95,26 +96,27 @@ const phoneRank = (state = "") =>
 
 /** Takes what a topic tells of a conversation's call into what this window knows of it. */
 export function createCallEventHandler(options: CallEventOptions) {
-  const { teamId, domain, onRosterApplied, onNotice } = options;
+  const { threadId, teamId, domain, onRosterApplied, onNotice } = options;
+  const place = { teamId, threadId };
 
   function applySnapshot(payload: unknown): void {
-    const { scope, threadId, states = [] } = parseCallSnapshot(payload, { teamId, domain }) ?? {};
-    if (scope !== "thread" || !threadId) return;
-    applyCallSnapshot({ isInScope: (call) => call.threadId === threadId, domain, states });
-    for (const { participants } of states) onRosterApplied?.(threadId, participants);
+    const { scope, threadId: toldId, states = [] } = parseCallSnapshot(payload, { teamId, domain }) ?? {};
+    if (scope !== "thread" || toldId !== threadId) return;
+    applyCallSnapshot({ isInScope: (call) => callKey(call) === callKey(place), domain, states });
+    for (const { participants } of states) onRosterApplied?.(participants);
   }
 
-  function applyRoster(threadId: string, roster: CallParticipant[], version: CallVersion): void {
-    const old = getCallEntry(threadId);
+  function applyRoster(roster: CallParticipant[], version: CallVersion): void {
+    const old = getCallEntry(place);
     if (roster.length === 0) {
-      if (old?.hasWindowRoster) noteDeferredServerRoster(threadId, roster);
-      else endCall(threadId, version);
+      if (old?.hasWindowRoster) noteDeferredServerRoster(place, roster);
+      else endCall(place, version);
       return;
     }
-    startCall({ threadId, participants: roster, teamId, domain, callId: version.callId });
-    setCallParticipants(threadId, mergeServerRoster(old, roster));
-    noteDeferredServerRoster(threadId, roster);
-    onRosterApplied?.(threadId, roster);
+    startCall({ ...place, participants: roster, domain, callId: version.callId });
+    setCallParticipants(place, mergeServerRoster(old, roster));
+    noteDeferredServerRoster(place, roster);
+    onRosterApplied?.(roster);
   }
 
   return ({ event, payload }: Pick<TopicEvent, "event" | "payload">): void => {
@@ -125,37 +127,34 @@ export function createCallEventHandler(options: CallEventOptions) {
     const told = parseCallEvent(payload);
     const version = parseCallVersion(payload);
     if (!told || !version) return;
-    const threadId = told.threadId ?? options.threadId;
-    if (threadId !== options.threadId) return;
+    if (told.threadId !== null && told.threadId !== threadId) return;
     if (applyCallInviteEvent(event, payload)) return;
-    const isFresh = isCallEventFresh(threadId, version, event === "call_started" ? "start" : undefined);
+    const isFresh = isCallEventFresh(place, version, event === "call_started" ? "start" : undefined);
     // Whoever heard it first, on another topic, may have had nobody to tell.
-    const notice =
-      isFresh || isCallEventRepeated(threadId, version) ? readNotice(event, threadId, told) : null;
+    const notice = isFresh || isCallEventRepeated(place, version) ? readNotice(event, threadId, told) : null;
     if (notice) onNotice?.(notice);
     if (!isFresh) return;
 
     const { user, state } = told;
     const [, media, change] = MEDIA_EVENT.exec(event) ?? [];
     if (ROSTER_EVENT.test(event)) {
-      applyRoster(threadId, readCallRoster(payload, domain, teamId), version);
+      applyRoster(readCallRoster(payload, domain, teamId), version);
     } else if (event === "call_ended") {
-      endCall(threadId, version);
+      endCall(place, version);
     } else if (media) {
       const isOn = change === "started";
-      if (media === "recording") setCallMedia(threadId, { isRecording: isOn });
-      else if (media === "video_recording") setCallMedia(threadId, { isVideoRecording: isOn });
-      else setCallMedia(threadId, { transcription: isOn ? readTranscription(payload) : null });
+      if (media === "recording") setCallMedia(place, { isRecording: isOn });
+      else if (media === "video_recording") setCallMedia(place, { isVideoRecording: isOn });
+      else setCallMedia(place, { transcription: isOn ? readTranscription(payload) : null });
     } else if (event === "call_recording_failed") {
-      setCallMedia(threadId, isOfVideo(told) ? { isVideoRecording: false } : { isRecording: false });
+      setCallMedia(place, isOfVideo(told) ? { isVideoRecording: false } : { isRecording: false });
     } else if (event === "call_phone_state" && user && state) {
       const phone = { state: state.toLowerCase(), reason: told.reason, at: Date.now() };
-      const known = getCallEntry(threadId)?.phoneStates?.[user.id];
+      const known = getCallEntry(place)?.phoneStates?.[user.id];
       // A late "ringing" doesn't hang up who has answered.
       if (phoneRank(phone.state) < phoneRank(known?.state)) return;
-      setCallPhoneState(threadId, user.id, phone);
+      setCallPhoneState(place, user.id, phone);
     } else return;
-    const streamId = told.streamId ?? (threadId === options.threadId ? options.streamId : undefined);
-    noteCallVersion(threadId, { ...version, streamId });
+    noteCallVersion(place, { ...version, streamId: told.streamId ?? options.streamId });
   };
 }

@@ -22,8 +22,8 @@ test("other windows show who is in the call window's call until it falls silent"
   const roster = { domain: "team" as const, teamId: "1", participants };
   const stop = startCallWindowHeartbeat(() => ({ threadId: "5", kind: "chat", video: false, roster }));
   const shown = { participants, surface: "chat", hasWindowRoster: true };
-  await vi.waitFor(() => expect(getCallEntry("5")).toMatchObject(shown));
+  await vi.waitFor(() => expect(getCallEntry({ teamId: "1", threadId: "5" })).toMatchObject(shown));
   stop();
   vi.advanceTimersByTime(7500);
-  expect(getCallEntry("5")).toBeUndefined();
+  expect(getCallEntry({ teamId: "1", threadId: "5" })).toBeUndefined();
 });

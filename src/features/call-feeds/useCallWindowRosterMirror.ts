@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { getCallEntry } from "@/entities/calls/changes";
+import { type CalledThread, callKey } from "@/entities/calls/store";
 import { applyCallWindowRoster, clearCallWindowRoster } from "@/entities/calls/windowRoster";
 import { viewerIn } from "@/entities/team-overview/viewerIn";
 import {
@@ -11,20 +11,19 @@ import {
 /** Lists and docks of this window show who is in the call that runs in the call window. */
 export function useCallWindowRosterMirror(): void {
   useEffect(() => {
-    let shownId: string | null = null;
-    const show = (threadId: string | null) => {
-      if (shownId && shownId !== threadId) {
-        const hasLeft = !isCallOnOtherDevice(shownId);
-        clearCallWindowRoster(shownId, hasLeft ? viewerIn(getCallEntry(shownId)?.teamId) : null);
+    let shown: CalledThread | null = null;
+    const show = (next: CalledThread | null) => {
+      if (shown && (!next || callKey(shown) !== callKey(next))) {
+        const hasLeft = !isCallOnOtherDevice(shown.threadId);
+        clearCallWindowRoster(shown, hasLeft ? viewerIn(shown.teamId) : null);
       }
-      shownId = threadId;
+      shown = next;
     };
     const stop = followCallWindow(() => {
       const live = getLiveCallWindowRoster();
-      show(live?.threadId ?? null);
-      if (!live) return;
-      const { roster, threadId, kind } = live;
-      applyCallWindowRoster({ ...roster, threadId, surface: kind === "chat" ? "chat" : "thread" });
+      const call = live && { ...live.roster, threadId: live.threadId, surface: live.kind };
+      show(call);
+      if (call) applyCallWindowRoster(call);
     });
     return () => {
       stop();

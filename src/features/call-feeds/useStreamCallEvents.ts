@@ -43,7 +43,7 @@ function applyStreamCallEvent(
     // A thread may stand in several streams, and only one of them tells of its call.
     const states = snapshot.states.map((state) => ({ ...state, streamId: state.streamId ?? streamId }));
     applyCallSnapshot({ isInScope: (call) => call.streamId === streamId, domain: "team", states });
-    for (const { threadId } of states) setCallSurface(threadId, surface);
+    for (const state of states) setCallSurface(state, surface);
     return;
   }
   const told = STREAM_EVENT.test(event) ? parsePlace(payload) : null;
@@ -51,5 +51,5 @@ function applyStreamCallEvent(
   // Bots are told of on the thread's own topic only.
   const people = { ...asRecord(payload), digital_users: [] };
   createCallEventHandler({ ...place, ...told })({ event, payload: people });
-  setCallSurface(told.threadId, surface);
+  setCallSurface({ teamId, threadId: told.threadId }, surface);
 }

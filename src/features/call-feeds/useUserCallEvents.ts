@@ -66,7 +66,7 @@ function applyUserSnapshot(
   // Not every service counts the events of chats, and 0 would be older than all that is known.
   const states = snapshot.states.map((state) => (state.streamId ? state : { ...state, callSeq: undefined }));
   applyCallSnapshot({ isInScope: (call) => surfaceOf(call) === surface, domain: "team", states });
-  for (const { threadId, streamId } of states) setCallSurface(threadId, streamId ? "thread" : "chat");
+  for (const state of states) setCallSurface(state, state.streamId ? "thread" : "chat");
   return true;
 }
 
@@ -76,7 +76,7 @@ function applyChatCallEvent(teamId: string, { event, topic, payload }: TopicEven
   const threadId = parsePlace(payload)?.threadId;
   if (threadId) {
     createCallEventHandler({ threadId, teamId, domain: "team" })({ event, payload });
-    setCallSurface(threadId, "chat");
+    setCallSurface({ teamId, threadId }, "chat");
   } else {
     const payloadKeys = Object.keys(payload ?? {}).slice(0, 16);
     diagnosticsLog.realtime("chats_user_call_unrouted", { event, topic, payloadKeys });

@@ -10,7 +10,7 @@ import {
 } from "@/entities/calls/changes";
 import { memberOfCall } from "@/entities/calls/memberOfCall";
 import { mergeCallRoster } from "@/entities/calls/rosters";
-import { useCallStore } from "@/entities/calls/store";
+import { type CalledThread, callKey, useCallStore } from "@/entities/calls/store";
 import { callMedia } from "@/shared/lib/call-media/callMedia";
 import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
 import {
@@ -55,29 +55,29 @@ interface JoinedCallOptions {
   line: CallLine;
   /** The viewer's number among the members may be known only after he has joined. */
   getViewerId: () => string | null;
-  onServerDisconnect: (why: CallDisconnect, threadId: string) => void;
+  onServerDisconnect: (why: CallDisconnect, place: CallPlace) => void;
 }
 
 let current: JoinedCall | null = null;
 
 /** The one call that this window is in, or that of the conversation. */
-export const joinedCall = (threadId?: string): JoinedCall | null =>
-  threadId === undefined || current?.threadId === threadId ? current : null;
+export const joinedCall = (place?: CalledThread): JoinedCall | null =>
+  !place || (current && callKey(current.place) === callKey(place)) ? current : null;
 
 const NEWS_LASTS_MS = 5000;
-let putOut: { threadId: string; at: number } | null = null;
+let putOut: { key: string; at: number } | null = null;
 
-export function notePutOut(threadId: string): void {
-  putOut = { threadId, at: Date.now() };
+export function notePutOut(place: CalledThread): void {
+  putOut = { key: callKey(place), at: Date.now() };
 }
 
 /** The user has been in the call until now, or was about to be, and hasn't left it himself. */
-export const wasJustPutOut = (threadId: string): boolean =>
-  putOut?.threadId === threadId && Date.now() - putOut.at < NEWS_LASTS_MS;
+export const wasJustPutOut = (place: CalledThread): boolean =>
+  putOut?.key === callKey(place) && Date.now() - putOut.at < NEWS_LASTS_MS;
 
 /** This window's part in a call: from when the service counts the viewer in until he has left the media room. */
 export class JoinedCall {
-  readonly threadId: string;
+  readonly place: CallPlace;
   /** Who was in the media room last. */
   #inRoom: readonly string[] | null = null;
   /** Who is there for the service: it may tell of somebody before he is in the media room, which has no pictures. */
@@ -89,7 +89,7 @@ export class JoinedCall {
   #goodbye: Promise<unknown> | null = null;
 
   constructor(private readonly options: JoinedCallOptions) {
-    this.threadId = options.place.threadId;
+    this.place = options.place;
     this.#presence = new ServerPresence({
       getViewerId: options.getViewerId,
       isIn: () => callMedia.isConnected && this.#entry?.isConnected === true && !this.#hasJustLeft(),
@@ -112,7 +112,7 @@ export class JoinedCall {
   }
 
   enter(pass: RoomPass) {
-    const setReconnecting = (isReconnecting: boolean) => changeCall(this.threadId, { isReconnecting });
+    const setReconnecting = (isReconnecting: boolean) => changeCall(this.place, { isReconnecting });
     return callMedia.connect({
       ...pass,
       fallbackName: translate("call.participantFallback"),
@@ -131,7 +131,7 @@ export class JoinedCall {
     clearInviteStatuses();
     if (isFlushed) await told;
     const out = this.#exit();
-    leaveCallEntry(this.threadId, this.options.getViewerId());
+    leaveCallEntry(this.place, this.options.getViewerId());
     await out;
   }
 
@@ -170,7 +170,7 @@ export class JoinedCall {
   }
 
   get #entry() {
-    return getCallEntry(this.threadId);
+    return getCallEntry(this.place);
   }
 
   #hasJustLeft(): boolean {
@@ -181,25 +181,25 @@ export class JoinedCall {
     this.#stopWatching();
     if (current !== this) return;
     current = null;
-    if (!this.#goodbye) notePutOut(this.threadId);
+    if (!this.#goodbye) notePutOut(this.place);
   }
 
   /** A hidden page may not notice that its line is dead. */
   #lookAround(): void {
     if (!callMedia.isConnected || !isTeamSocketHealthy()) return;
-    if ((teamLastMessageAge(this.options.place.teamId) ?? 0) > SILENCE_MS) forceReconnectAllTeamSockets();
+    if ((teamLastMessageAge(this.place.teamId) ?? 0) > SILENCE_MS) forceReconnectAllTeamSockets();
     else this.#presence.check();
   }
 
   #showRoom(people: readonly CallParticipant[]): void {
     const call = this.#entry;
     if (!call?.isConnected && !call?.pendingJoin) return;
-    const domain = callDomainOf(this.threadId);
+    const domain = callDomainOf(this.place.threadId);
     const roster = people.map((one): CallParticipant => {
       const id = participantIdFromIdentity(domain, one.id);
       const isSame = (other: CallParticipant) => other.id === id;
       const known = call.participants.find(isSame);
-      const member = memberOfCall(this.options.place.teamId, userIdFromUserKey(id));
+      const member = memberOfCall(this.place.teamId, userIdFromUserKey(id));
       return {
         ...one,
         id,
@@ -211,10 +211,10 @@ export class JoinedCall {
     // Whoever is called by phone, or has just come, may not be in the room yet.
     const preserveExistingMissing = !call.hasLiveKitRoster;
     setCallParticipants(
-      this.threadId,
+      this.place,
       mergeCallRoster(call.participants, roster, { preferUpdate: true, preserveExistingMissing }),
     );
-    changeCall(this.threadId, { hasLiveKitRoster: true });
+    changeCall(this.place, { hasLiveKitRoster: true });
 
     const ids = roster.map(({ id }) => id);
     if (hasNewcomer(this.#inRoom, ids)) playJoinChime();
@@ -225,7 +225,7 @@ export class JoinedCall {
     this.#forget();
     const why = FINAL_REASONS[reason ?? 0];
     if (!why) {
-      setCallConnected(this.threadId, false);
+      setCallConnected(this.place, false);
       return;
     }
     // Whoever was silent in it isn't so in the next one, unless he is there already.
@@ -235,10 +235,10 @@ export class JoinedCall {
   }
 
   #putOut(why: CallDisconnect): void {
-    if (why === "room-deleted") endCall(this.threadId);
-    else leaveCallEntry(this.threadId, why === "removed" ? this.options.getViewerId() : null);
+    if (why === "room-deleted") endCall(this.place);
+    else leaveCallEntry(this.place, why === "removed" ? this.options.getViewerId() : null);
     // Whoever leaves last closes the room himself.
-    if (!this.#goodbye) this.options.onServerDisconnect(why, this.threadId);
+    if (!this.#goodbye) this.options.onServerDisconnect(why, this.place);
   }
 }
 

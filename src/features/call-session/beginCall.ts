@@ -14,12 +14,13 @@ export async function beginCall(
   session: CallSession,
   { threadId, teamId, viewerId }: CallBegin,
 ): Promise<void> {
-  const isNew = !getCallEntry(threadId);
+  const place = { teamId, threadId };
+  const isNew = !getCallEntry(place);
   const domain = isPersonalThreadKey(threadId) ? "global" : "team";
-  startCall({ threadId, teamId, domain, participants: [], initiatorId: viewerId, force: true });
+  startCall({ ...place, domain, participants: [], initiatorId: viewerId, force: true });
   try {
     await session.connectToCall();
   } catch {
-    if (isNew && !getCallEntry(threadId)?.isConnected) endCall(threadId);
+    if (isNew && !getCallEntry(place)?.isConnected) endCall(place);
   }
 }

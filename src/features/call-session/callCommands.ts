@@ -1,6 +1,7 @@
 import { callActionErrorMessage } from "@/entities/call-invites/texts";
 import { getCallEntry, setCallMedia } from "@/entities/calls/changes";
 import { readTranscription } from "@/entities/calls/snapshots";
+import type { CalledThread } from "@/entities/calls/store";
 import { userIdFromParticipantId } from "@/shared/lib/call-media/identities";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
@@ -17,11 +18,11 @@ const DIGITS = /^[\d*#A-D]{1,32}$/;
 const END_CHECK_MS = 3000;
 
 /** What can be done in the call of a conversation while this window is in it; otherwise nothing happens. */
-export function callCommands(threadId: string): CallCommands {
+export function callCommands(place: CalledThread): CallCommands {
   const tell = async (...what: Parameters<NonNullable<ReturnType<typeof joinedCall>>["tell"]>) =>
-    joinedCall(threadId)?.tell(...what);
+    joinedCall(place)?.tell(...what);
   const about = () => {
-    const callId = getCallEntry(threadId)?.callId;
+    const callId = getCallEntry(place)?.callId;
     return callId ? { call_id: callId } : {};
   };
 
@@ -46,7 +47,7 @@ export function callCommands(threadId: string): CallCommands {
       try {
         const answer = await tell(isOn ? "call_recording_start" : "call_recording_stop", { kind }, SLOW);
         if (answer)
-          setCallMedia(threadId, kind === "video" ? { isVideoRecording: isOn } : { isRecording: isOn });
+          setCallMedia(place, kind === "video" ? { isVideoRecording: isOn } : { isRecording: isOn });
       } catch (error) {
         appToast.error(callActionErrorMessage(callErrorReason(error), "recording"));
       }
@@ -54,20 +55,20 @@ export function callCommands(threadId: string): CallCommands {
     async setTranscription(isOn) {
       try {
         const answer = await tell(isOn ? "call_transcription_start" : "call_transcription_stop", {}, SLOW);
-        if (answer) setCallMedia(threadId, { transcription: isOn ? readTranscription(answer) : null });
+        if (answer) setCallMedia(place, { transcription: isOn ? readTranscription(answer) : null });
       } catch (error) {
         appToast.error(callActionErrorMessage(callErrorReason(error), "transcription"));
       }
     },
     async endCallForEveryone() {
       // The user needn't be told what he does himself.
-      isCallNews(threadId, "room-deleted");
+      isCallNews(place, "room-deleted");
       try {
         await tell("call_end", about());
-        setTimeout(() => void joinedCall(threadId)?.end("room-deleted"), END_CHECK_MS);
+        setTimeout(() => void joinedCall(place)?.end("room-deleted"), END_CHECK_MS);
       } catch (error) {
         const reason = callErrorReason(error);
-        if (reason === "NO_ACTIVE_CALL") await joinedCall(threadId)?.end("room-deleted");
+        if (reason === "NO_ACTIVE_CALL") await joinedCall(place)?.end("room-deleted");
         else appToast.error(callActionErrorMessage(reason, "reset"));
       }
     },

@@ -30,7 +30,7 @@ beforeEach(() => {
 });
 
 test("what comes on two topics is told once", () => {
-  const tell = () => [isCallNews("7", "muted"), isCallNews("7", "left")];
+  const tell = () => [isCallNews(about, "muted"), isCallNews(about, "left")];
   expect([...tell(), ...tell()]).toEqual([true, true, false, false]);
   vi.advanceTimersByTime(5000);
   expect(tell()).toEqual([true, true]);

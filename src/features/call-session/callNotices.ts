@@ -1,3 +1,4 @@
+import { type CalledThread, callKey } from "@/entities/calls/store";
 import type { CallNotice } from "@/features/call-feeds/createCallEventHandler";
 import { translate } from "@/shared/lib/i18n/translate";
 import type { MemberId } from "@/shared/lib/wire/ids";
@@ -69,13 +70,13 @@ const REPEAT_MS = 5000;
 const told = new Map<string, number>();
 
 /** What the user has been told of a call just now. */
-export const wasToldOfCall = (threadId: string, what: string, now = Date.now()): boolean =>
-  now - (told.get(`${threadId}:${what}`) ?? Number.NEGATIVE_INFINITY) < REPEAT_MS;
+export const wasToldOfCall = (place: CalledThread, what: string, now = Date.now()): boolean =>
+  now - (told.get(`${callKey(place)}:${what}`) ?? Number.NEGATIVE_INFINITY) < REPEAT_MS;
 
 /** Each event comes on two topics. */
-export function isCallNews(threadId: string, what: string, now = Date.now()): boolean {
-  if (wasToldOfCall(threadId, what, now)) return false;
+export function isCallNews(place: CalledThread, what: string, now = Date.now()): boolean {
+  if (wasToldOfCall(place, what, now)) return false;
   for (const [old, at] of told) if (now - at >= REPEAT_MS) told.delete(old);
-  told.set(`${threadId}:${what}`, now);
+  told.set(`${callKey(place)}:${what}`, now);
   return true;
 }

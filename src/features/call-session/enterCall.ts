@@ -16,6 +16,6 @@ export function enterCall(conversation: CallConversation): void {
     return;
   }
   // Until the service hears that he has come, it would go on ringing for him.
-  const ring = ringOfThread(threadId);
+  const ring = ringOfThread(conversation);
   if (ring) finishRing(ring.callId);
 }

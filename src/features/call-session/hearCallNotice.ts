@@ -1,5 +1,6 @@
 import { getCallEntry } from "@/entities/calls/changes";
 import { memberOfCall } from "@/entities/calls/memberOfCall";
+import type { CalledThread } from "@/entities/calls/store";
 import type { CallNotice } from "@/features/call-feeds/createCallEventHandler";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
@@ -16,24 +17,24 @@ export interface NoticeListener {
   /** Whose call it is; empty in the personal space. */
   teamId: string;
   viewerId: MemberId | null;
-  onServerDisconnect: (why: CallDisconnect, threadId: string) => void;
+  onServerDisconnect: (why: CallDisconnect, place: CalledThread) => void;
 }
 
 /** Tells the viewer what others have done to him or to his call, and follows it. */
 export function hearCallNotice(notice: CallNotice, listener: NoticeListener): void {
   const { teamId, viewerId, onServerDisconnect } = listener;
-  const { threadId } = notice;
-  const call = joinedCall(threadId);
+  const place = { teamId, threadId: notice.threadId };
+  const call = joinedCall(place);
   const isViewer = (userId: MemberId | null) => userId !== null && userId === viewerId;
   const text = callNoticeText(notice, {
     isViewer,
-    isInitiator: isViewer(getCallEntry(threadId)?.initiatorId ?? null),
-    nameOf: (userId) => nameInCall({ teamId, threadId }, userId),
+    isInitiator: isViewer(getCallEntry(place)?.initiatorId ?? null),
+    nameOf: (userId) => nameInCall(place, userId),
   });
   const what = notice.is === "recordingFailed" && notice.isVideo ? "videoFailed" : notice.is;
   // The media room may have closed before the event that tells who did it.
-  const isConcerned = call !== null || wasJustPutOut(threadId);
-  if (isConcerned && text && isCallNews(threadId, what)) appToast[text.kind](text.text);
+  const isConcerned = call !== null || wasJustPutOut(place);
+  if (isConcerned && text && isCallNews(place, what)) appToast[text.kind](text.text);
 
   if (notice.is === "left" && isViewer(notice.userId)) {
     if (notice.removedBy) void call?.end("removed");
@@ -41,18 +42,15 @@ export function hearCallNotice(notice: CallNotice, listener: NoticeListener): vo
   }
   if (notice.is === "ended" && ROOM_IS_GONE.includes(notice.reason)) {
     if (call) void call.end("room-deleted");
-    else onServerDisconnect("room-deleted", threadId);
+    else onServerDisconnect("room-deleted", place);
   }
 }
 
 /** A personal call may be with somebody whom the workspace on screen doesn't know. */
-function nameInCall(
-  { teamId, threadId }: { teamId: string; threadId: string },
-  userId: MemberId,
-): string | null {
+function nameInCall(place: CalledThread & { teamId: string }, userId: MemberId): string | null {
   const person =
-    memberOfCall(teamId, userId) ??
-    getCallEntry(threadId)?.participants.find(({ id }) => isIdentityOfUser(id, userId));
+    memberOfCall(place.teamId, userId) ??
+    getCallEntry(place)?.participants.find(({ id }) => isIdentityOfUser(id, userId));
   return person?.name ?? null;
 }
 
@@ -64,10 +62,10 @@ const NAMING: Partial<Record<CallDisconnect, CallNotice["is"]>> = {
 };
 
 /** Tells the user why he is out of his call, unless he hears in a moment who did it. */
-export async function explainDisconnect(why: CallDisconnect, threadId: string): Promise<void> {
-  if (!wasJustPutOut(threadId)) return;
+export async function explainDisconnect(why: CallDisconnect, place: CalledThread): Promise<void> {
+  if (!wasJustPutOut(place)) return;
   await sleepWithSignal(NAMED_MS);
   const naming = NAMING[why];
-  const isExplained = naming !== undefined && wasToldOfCall(threadId, naming);
-  if (!isExplained && isCallNews(threadId, why)) appToast.warning(callEndTitle(why));
+  const isExplained = naming !== undefined && wasToldOfCall(place, naming);
+  if (!isExplained && isCallNews(place, why)) appToast.warning(callEndTitle(why));
 }

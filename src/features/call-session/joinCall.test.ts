@@ -20,6 +20,7 @@ let viewerId: string;
 let answer: Pick<PushResult, "status" | "payload">;
 const PASS = { token: "t", ws_url: "ws://room" };
 
+const at = (threadId: string) => ({ teamId: "1", threadId });
 const lineTo = (threadId: string): CallLine => ({
   topic: `chats:thread:${threadId}`,
   threadId,
@@ -56,25 +57,25 @@ beforeEach(async () => {
 test("two presses join once", async () => {
   await Promise.all([join("7"), join("7")]);
   expect(said).toEqual(["call_join 7"]);
-  expect(getCallEntry("7")).toMatchObject({ isConnected: true, pendingJoin: false });
+  expect(getCallEntry(at("7"))).toMatchObject({ isConnected: true, pendingJoin: false });
 });
 
 test("who calls again while the last call is just ending begins a new one", async () => {
   await join("7", async () => {
-    endCall("7", { callId: "last" });
+    endCall(at("7"), { callId: "last" });
     return lineTo("7");
   });
-  expect(getCallEntry("7")).toMatchObject({ isConnected: true, initiatorId: "5" });
-  expect(joinedCall()?.threadId).toBe("7");
+  expect(getCallEntry(at("7"))).toMatchObject({ isConnected: true, initiatorId: "5" });
+  expect(joinedCall()?.place.threadId).toBe("7");
 });
 
 test("the running call is left only when there is a way into the next", async () => {
   await join("7");
   await expect(join("8", () => Promise.reject(new Error("no line")))).rejects.toThrow("no line");
-  expect(getCallEntry("7")?.isConnected).toBe(true);
+  expect(getCallEntry(at("7"))?.isConnected).toBe(true);
   await join("8");
   expect(said).toEqual(["call_join 7", "call_leave 7", "call_join 8"]);
-  expect([getCallEntry("7"), joinedCall()?.threadId]).toEqual([undefined, "8"]);
+  expect([getCallEntry(at("7")), joinedCall()?.place.threadId]).toEqual([undefined, "8"]);
 });
 
 test.each([
@@ -84,18 +85,18 @@ test.each([
   answer = refusal;
   await expect(join("7")).rejects.toThrow();
   expect(said).toEqual(pushes);
-  expect(getCallEntry("7")).toMatchObject({ isConnected: false, pendingJoin: false });
+  expect(getCallEntry(at("7"))).toMatchObject({ isConnected: false, pendingJoin: false });
   expect(joinedCall()).toBeNull();
 });
 
-const learnOfCall = () => noteCallVersion("7", { callId: "A" });
+const learnOfCall = () => noteCallVersion(at("7"), { callId: "A" });
 test.each([
   ["joins a running call", learnOfCall, () => {}, "подключиться к звонку"],
   ["hears of it only on the way in", () => {}, learnOfCall, "подключиться к звонку"],
   ["wants to begin one", () => {}, () => {}, "начать звонок"],
 ])("who %s and is refused reads what he couldn't do", async (_, before, onTheWay, what) => {
   const tell = vi.spyOn(appToast, "error").mockImplementation(() => {});
-  startCall({ threadId: "7", participants: [], domain: "team" });
+  startCall({ ...at("7"), participants: [], domain: "team" });
   before();
   answer = { status: "ack_error", payload: { reason: "NO_ACTIVE_CALL" } };
   const joining = join("7", async () => {
@@ -112,9 +113,9 @@ test.each([
   ["before he is in the media room", "room", ["call_join 7", "call_leave 7"]],
 ])("who joins others just as their call ends (%s) reads that it has ended", async (_, moment, pushes) => {
   const tell = vi.spyOn(appToast, "error").mockImplementation(() => {});
-  startCall({ threadId: "7", participants: [{ id: "user:9", name: "Кира" }], domain: "team" });
-  noteCallVersion("7", { callId: "A" });
-  const endAt = (now: string) => now === moment && endCall("7", { callId: "A" });
+  startCall({ ...at("7"), participants: [{ id: "user:9", name: "Кира" }], domain: "team" });
+  noteCallVersion(at("7"), { callId: "A" });
+  const endAt = (now: string) => now === moment && endCall(at("7"), { callId: "A" });
   vi.mocked(callMedia.connect).mockImplementation(async () => {
     endAt("room");
     throw new Error("The room is closed");
@@ -130,7 +131,7 @@ test.each([
   });
   await expect(joining).rejects.toThrow();
   expect(said).toEqual(pushes);
-  expect(onServerDisconnect.mock.calls).toEqual([["room-deleted", "7"]]);
+  expect(onServerDisconnect.mock.calls).toMatchObject([["room-deleted", at("7")]]);
   expect(tell).not.toHaveBeenCalled();
   onServerDisconnect.mockReset();
 });
@@ -140,7 +141,9 @@ test("who comes into the room keeps the picture that the service has told of", a
   const kira = { id: "user:9", name: "Кира" };
   joinedCall()?.hearRoster([{ ...kira, avatarUrl: "https://a.example/k.png" }]);
   vi.mocked(callMedia.connect).mock.lastCall?.[0].onParticipantsChanged?.([kira]);
-  expect(getCallEntry("7")?.participants).toMatchObject([{ ...kira, avatarUrl: "https://a.example/k.png" }]);
+  expect(getCallEntry(at("7"))?.participants).toMatchObject([
+    { ...kira, avatarUrl: "https://a.example/k.png" },
+  ]);
 });
 
 /** What others do is told on two topics: here first on that of the user, which nobody asks who did it. */
@@ -224,11 +227,11 @@ test("whose window closes on the way in is out for the service; from inside the 
 
 test("who leaves on the way in doesn't come in any more", async () => {
   const { joining, enter } = await joinSlowly();
-  const stopped = stopJoining("7");
+  const stopped = stopJoining(at("7"));
   enter();
   await Promise.allSettled([joining, stopped]);
   expect(said).toEqual(["call_join 7", "call_leave 7"]);
-  expect(getCallEntry("7")?.isConnected).toBe(false);
+  expect(getCallEntry(at("7"))?.isConnected).toBe(false);
 });
 
 test("a call that is over takes its window out of the media room", async () => {

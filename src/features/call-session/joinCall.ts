@@ -8,6 +8,7 @@ import {
   setCallJoinPending,
   startCall,
 } from "@/entities/calls/changes";
+import { type CalledThread, callKey } from "@/entities/calls/store";
 import { noteBlockError } from "@/entities/users/cache";
 import { blockErrorMessage } from "@/entities/users/texts";
 import { createAbortError, isAbortError, throwIfAborted } from "@/shared/lib/async/abort";
@@ -32,7 +33,7 @@ interface JoinRequest {
   getViewerId: () => string | null;
   /** Waits until the service listens. */
   openLine(signal: AbortSignal): Promise<CallLine>;
-  onServerDisconnect: (why: CallDisconnect, threadId: string) => void;
+  onServerDisconnect: (why: CallDisconnect, place: CallPlace) => void;
 }
 
 /** It has ended while the user was on the way in. */
@@ -40,13 +41,13 @@ class CallIsOverError extends Error {
   override name = "CallIsOverError";
 }
 
-let joining: { threadId: string; done: Promise<void>; stop: AbortController } | null = null;
+let joining: { key: string; done: Promise<void>; stop: AbortController } | null = null;
 
 /** Into the call of a conversation, out of the one before. Fails after it has told the user why. */
 export function joinCall(request: JoinRequest): Promise<void> {
-  const { threadId } = request.place;
-  if (joining?.threadId === threadId) return joining.done;
-  if (isCallJoinBusy(threadId)) {
+  const key = callKey(request.place);
+  if (joining?.key === key) return joining.done;
+  if (isCallJoinBusy(request.place)) {
     appToast.error(translate("call.join.busy"));
     return Promise.reject(createAbortError());
   }
@@ -54,37 +55,37 @@ export function joinCall(request: JoinRequest): Promise<void> {
   const done = join(request, stop.signal).finally(() => {
     if (joining?.stop === stop) joining = null;
   });
-  joining = { threadId, done, stop };
+  joining = { key, done, stop };
   return done;
 }
 
 /** Ends when nothing of it is left. */
-export async function stopJoining(threadId: string): Promise<void> {
-  if (joining?.threadId !== threadId) return;
+export async function stopJoining(place: CalledThread): Promise<void> {
+  if (joining?.key !== callKey(place)) return;
   joining.stop.abort();
   await joining.done.catch(() => {});
 }
 
 async function join(request: JoinRequest, signal: AbortSignal): Promise<void> {
-  const { threadId } = request.place;
-  if (!getCallEntry(threadId)) return;
-  if (joinedCall(threadId) && callMedia.isConnected) return;
+  const { place } = request;
+  if (!getCallEntry(place)) return;
+  if (joinedCall(place) && callMedia.isConnected) return;
   // The call may end, and be forgotten, while the user is on the way in.
-  const wasRunning = getCallEntry(threadId)?.callId !== undefined;
-  setCallJoinPending(threadId, true);
+  const wasRunning = getCallEntry(place)?.callId !== undefined;
+  setCallJoinPending(place, true);
   try {
     await enter(request, signal);
   } catch (error) {
     // The window of a call hears only on the way in that others have begun it.
-    const { callId, initiatorId } = getCallEntry(threadId) ?? {};
+    const { callId, initiatorId } = getCallEntry(place) ?? {};
     const isOfOthers = callId !== undefined && initiatorId !== request.getViewerId();
     if (error instanceof CallIsOverError) {
-      notePutOut(threadId);
-      request.onServerDisconnect("room-deleted", threadId);
+      notePutOut(place);
+      request.onServerDisconnect("room-deleted", place);
     } else if (!signal.aborted) explain(error, request, !wasRunning && !isOfOthers);
     throw error;
   } finally {
-    setCallJoinPending(threadId, false);
+    setCallJoinPending(place, false);
   }
 }
 
@@ -92,20 +93,20 @@ async function enter(request: JoinRequest, signal: AbortSignal): Promise<void> {
   const { place, getViewerId, openLine, onServerDisconnect } = request;
   const { threadId } = place;
   const callOfOthers = () => {
-    const call = getCallEntry(threadId);
+    const call = getCallEntry(place);
     const hasOthers = call?.participants.some(({ id }) => !isIdentityOfUser(id, getViewerId()));
     return hasOthers ? call?.callId : undefined;
   };
   // Whoever joins others doesn't want to begin a new call in its place.
   let wanted = callOfOthers();
   const throwIfOver = () => {
-    if (wanted && getCallEntry(threadId)?.callId !== wanted && !callOfOthers()) throw new CallIsOverError();
+    if (wanted && getCallEntry(place)?.callId !== wanted && !callOfOthers()) throw new CallIsOverError();
   };
   const line = await openLine(signal);
   throwIfOver();
   // Not before there is a way into the new call: the old one would be lost for nothing.
   await joinedCall()?.leave();
-  endOtherLiveCalls(threadId, callDomainOf(threadId));
+  endOtherLiveCalls(place, callDomainOf(threadId));
   throwIfAborted(signal);
 
   wanted = callOfOthers();
@@ -115,7 +116,7 @@ async function enter(request: JoinRequest, signal: AbortSignal): Promise<void> {
     const { teamId } = place;
     const begun = { threadId, teamId, domain: callDomainOf(threadId), participants: [] };
     startCall({ ...begun, initiatorId: getViewerId() ?? undefined, force: true });
-    setCallJoinPending(threadId, true);
+    setCallJoinPending(place, true);
     const call = new JoinedCall({ place, line, getViewerId, onServerDisconnect });
     try {
       throwIfAborted(signal);
@@ -124,7 +125,7 @@ async function enter(request: JoinRequest, signal: AbortSignal): Promise<void> {
       if (!pass) throw new Error("The service has given no way into the media room");
       const { micError } = await call.enter({ ...pass, roomName: pass.roomName ?? threadId });
       throwIfAborted(signal);
-      setCallConnected(threadId, true);
+      setCallConnected(place, true);
       if (micError) appToast.warning(translate("call.mic.unavailable"));
     } catch (error) {
       await call.giveUp();

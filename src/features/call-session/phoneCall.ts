@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { type CalledThread, callKey } from "@/entities/calls/store";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import type { CallConversation, CallSession } from "./callSession";
 
@@ -22,14 +23,14 @@ export const openPhoneCall = (place: CallConversation): void =>
 /** The same, but he may have forgotten that he is in another one. */
 export function choosePhoneCall(chosen: CallConversation): void {
   const { place } = usePhoneCallStore.getState();
-  if (place && place.threadId !== chosen.threadId) usePhoneCallStore.setState({ next: chosen });
+  if (place && callKey(place) !== callKey(chosen)) usePhoneCallStore.setState({ next: chosen });
   else openPhoneCall(chosen);
 }
 
 /** Not another one that was opened meanwhile. The user then goes on to the call that he has chosen, if any. */
-export function closePhoneCall(threadId: string): void {
+export function closePhoneCall(closed: CalledThread): void {
   const { place, next } = usePhoneCallStore.getState();
-  if (place?.threadId !== threadId) return;
+  if (!place || callKey(place) !== callKey(closed)) return;
   usePhoneCallStore.setState(usePhoneCallStore.getInitialState());
   if (next) openPhoneCall(next);
 }

@@ -1,3 +1,4 @@
+import { callKey } from "@/entities/calls/store";
 import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import { openCallElsewhereDialog } from "@/shared/lib/callWindow/elsewhereDialogStore";
 import { focusLiveCallWindow } from "@/shared/lib/callWindow/mainWindow";
@@ -31,7 +32,7 @@ export interface CallControls extends Pick<ShownCall, "callSession" | "isCallCon
 export function useCallControls(): CallControls | null {
   const shown = useShownCall();
   const session = usePhoneCallStore((phone) =>
-    phone.place?.threadId === shown?.place.threadId ? phone.session : null,
+    phone.place && shown && callKey(phone.place) === callKey(shown.place) ? phone.session : null,
   );
   if (!shown) return null;
 

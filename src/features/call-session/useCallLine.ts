@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useMemo, useState } from "react";
 import { createStore, type StoreApi } from "zustand";
 import { setCallSurface } from "@/entities/calls/changes";
-import { useCallStore } from "@/entities/calls/store";
+import { callKey, useCallStore } from "@/entities/calls/store";
 import { isPersonalThreadKey, personalChatIdOf } from "@/entities/personal-chats/threadKey";
 import { globalUsersThreadTopic } from "@/entities/personal-chats/topics";
 import { createCallEventHandler } from "@/features/call-feeds/createCallEventHandler";
@@ -46,17 +46,17 @@ export function useCallLine(
       teamId,
       streamId: streamId ?? undefined,
       domain: callDomainOf(threadId),
-      onRosterApplied: (id, people) => joinedCall(id)?.hearRoster(people),
+      onRosterApplied: (people) => joinedCall({ teamId, threadId })?.hearRoster(people),
       onNotice: (notice) => hearCallNotice(notice, { teamId, viewerId, onServerDisconnect }),
     });
     // Elsewhere in the client a personal chat isn't called by its number alone.
     handle({ event, payload: isPersonal ? { ...asRecord(payload), thread_id: threadId } : payload });
   }
 
-  const hasCall = useCallStore(({ calls }) => calls[threadId] !== undefined);
+  const hasCall = useCallStore(({ calls }) => calls[callKey({ teamId, threadId })] !== undefined);
   useEffect(() => {
-    if (hasCall) setCallSurface(threadId, kind);
-  }, [hasCall, threadId, kind]);
+    if (hasCall) setCallSurface({ teamId, threadId }, kind);
+  }, [hasCall, teamId, threadId, kind]);
 
   const teamToken = useTeamTokenQuery(token ? undefined : teamId || undefined).data;
   const teamTopic =

@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
-import { useCallStore } from "@/entities/calls/store";
+import { type CalledThread, callKey, useCallStore } from "@/entities/calls/store";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import type { MemberId } from "@/shared/lib/wire/ids";
@@ -17,7 +17,7 @@ interface CallSessionOptions {
   /** A guest's own, in place of the workspace's. */
   token?: string;
   socketBase?: string;
-  onServerDisconnect?: (why: CallDisconnect, threadId: string) => void;
+  onServerDisconnect?: (why: CallDisconnect, place: CalledThread) => void;
 }
 
 /** One for each window: the call's page has it, or on phones the call over the app. */
@@ -29,33 +29,34 @@ export function useCallSession({
   ...options
 }: CallSessionOptions): CallSession {
   const client = useQueryClient();
-  const { threadId } = place;
-  const callSession = useCallStore(({ calls }) => calls[threadId]);
+  const { teamId, threadId } = place;
+  const callSession = useCallStore(({ calls }) => calls[callKey(place)]);
 
-  const onServerDisconnect = useStableCallback((why: CallDisconnect, endedId: string) =>
-    options.onServerDisconnect?.(why, endedId),
+  const onServerDisconnect = useStableCallback((why: CallDisconnect, ended: CalledThread) =>
+    options.onServerDisconnect?.(why, ended),
   );
   const listener = { viewerId, token, socketBase, onServerDisconnect };
   const { isReady, error, openLine } = useCallLine(place, listener);
-  useCallLine(useCallBefore(threadId), listener);
-  useEffect(() => () => void stopJoining(threadId), [threadId]);
+  useCallLine(useCallBefore(place), listener);
+  useEffect(() => () => void stopJoining({ teamId, threadId }), [teamId, threadId]);
 
   const getViewerId = useStableCallback(() => viewerId);
   const connectToCall = useStableCallback(() =>
     joinCall({ client, place: callPlaceOf(place), getViewerId, openLine, onServerDisconnect }),
   );
   const acts = useMemo(() => {
+    const called = { teamId, threadId };
     const leave = async (isFlushed: boolean) => {
-      const stopped = stopJoining(threadId);
-      await joinedCall(threadId)?.leave({ isFlushed });
+      const stopped = stopJoining(called);
+      await joinedCall(called)?.leave({ isFlushed });
       await stopped;
     };
     return {
-      ...callCommands(threadId),
+      ...callCommands(called),
       leaveCall: () => leave(false),
       leaveCallAndFlush: () => leave(true),
     };
-  }, [threadId]);
+  }, [teamId, threadId]);
 
   return useSame({
     ...acts,
@@ -69,11 +70,11 @@ export function useCallSession({
 }
 
 /** While the user goes from one call into the next, the service is still to be told that he leaves the first. */
-function useCallBefore(threadId: string): CalledPlace | null {
+function useCallBefore(next: CalledThread): CalledPlace | null {
   const call = useCallStore(({ calls }) =>
-    Object.values(calls).find((one) => one.isConnected && one.threadId !== threadId),
+    Object.values(calls).find((one) => one.isConnected && callKey(one) !== callKey(next)),
   );
   if (!call) return null;
-  const { threadId: beforeId, teamId = "", streamId = null, surface: kind = "thread" } = call;
-  return { threadId: beforeId, teamId, streamId, kind };
+  const { threadId, teamId = "", streamId = null, surface: kind = "thread" } = call;
+  return { threadId, teamId, streamId, kind };
 }

@@ -1,5 +1,5 @@
 import { isUserInCall } from "@/entities/calls/presence";
-import { type CallEntry, useCallStore } from "@/entities/calls/store";
+import { type CallEntry, callKey, useCallStore } from "@/entities/calls/store";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import type { MemberId } from "@/shared/lib/wire/ids";
 import type { CallConversation } from "./callSession";
@@ -17,7 +17,7 @@ export interface ShownCall {
 export function useShownCall(): ShownCall | null {
   const place = useCalledConversation();
   const viewerId = useViewerIn(place?.teamId);
-  const callSession = useCallStore(({ calls }) => (place ? calls[place.threadId] : undefined));
+  const callSession = useCallStore(({ calls }) => (place ? calls[callKey(place)] : undefined));
   if (!place) return null;
   // The service counts the viewer in while he is still on the way.
   const isCounted = !callSession?.pendingJoin && isUserInCall(callSession, viewerId);

@@ -1,8 +1,8 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot } from "react-dom/client";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
+import { getCallEntry } from "@/entities/calls/changes";
 import { applyChannelCallEvent } from "@/entities/calls/channelCalls";
-import { useCallStore } from "@/entities/calls/store";
 import { channelDialogKey } from "@/entities/channels/dialogKey";
 import { parseChannel } from "@/entities/channels/records";
 import { useTeamsStore } from "@/entities/teams/store";
@@ -101,7 +101,7 @@ test("a call from outside is shown in the thread that answers it, and goes with 
     linkedThreadId: threadId,
     state: "ringing",
   });
-  const callOf = () => useCallStore.getState().calls[threadId];
+  const callOf = () => getCallEntry({ teamId: "1", threadId });
   await vi.waitFor(() => expect(callOf()).toMatchObject({ domain: "sip", isConnected: false }));
   expect(callOf()?.participants).toMatchObject([{ id: "sip_79000000412", name: "Марфа" }]);
 });

@@ -21,13 +21,14 @@ export function useSipCallSync({ teamId, callThreadId, contact, state }: PhoneCa
   useEffect(() => {
     if (!callThreadId || !state) return;
     const participants = [{ id: `sip_${id}`, name: name.trim() || id, avatarUrl: null }];
-    startCall({ threadId: callThreadId, participants, teamId, domain: "sip", force: true });
+    const place = { teamId, threadId: callThreadId };
+    startCall({ ...place, participants, domain: "sip", force: true });
     // The members of the workspace are talking there already.
-    if (getCallEntry(callThreadId)?.domain !== "sip") return;
-    setCallParticipants(callThreadId, participants);
-    setCallConnected(callThreadId, state === "active");
+    if (getCallEntry(place)?.domain !== "sip") return;
+    setCallParticipants(place, participants);
+    setCallConnected(place, state === "active");
     return () => {
-      if (getCallEntry(callThreadId)?.domain === "sip") endCall(callThreadId);
+      if (getCallEntry(place)?.domain === "sip") endCall(place);
     };
   }, [teamId, callThreadId, id, name, state]);
 }

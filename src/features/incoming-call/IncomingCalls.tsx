@@ -49,10 +49,10 @@ function Invitations({ teamId }: { teamId: string }) {
 }
 
 function IncomingCall({ invite: sent }: { invite: CallInvite }) {
-  const { callId, teamId, threadId } = sent;
+  const { callId, teamId } = sent;
   const look = useCallback((overview: TeamOverviewSnapshot) => conversationOfInvite(overview, sent), [sent]);
   const { name, isDirectChat, isMuted = false } = useTeamOverviewSelect(teamId, look).data ?? {};
-  const isBusy = useCallStore(({ calls }) => isBusyElsewhere(calls, threadId));
+  const isBusy = useCallStore(({ calls }) => isBusyElsewhere(calls, sent));
   const isAnswering = useIncomingCallRingStore(({ answering }) => answering.has(callId));
   const [isSilenced, setSilenced] = useState(false);
   const kind = classifyIncomingCall(sent, { isDirectChat, isBusy, isMuted });

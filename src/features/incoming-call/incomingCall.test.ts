@@ -38,7 +38,7 @@ test("only another call keeps the user busy, and no phone line", () => {
   const call = (entry: Partial<CallEntry>): Record<string, CallEntry> => ({
     x: { threadId: "9", participants: [], isConnected: false, createdAt: 0, domain: "team", ...entry },
   });
-  const isBusy = (entry: Partial<CallEntry>) => isBusyElsewhere(call(entry), "5");
+  const isBusy = (entry: Partial<CallEntry>) => isBusyElsewhere(call(entry), { threadId: "5" });
   expect(isBusy({})).toBe(false);
   expect(isBusy({ isConnected: true })).toBe(true);
   expect(isBusy({ hasWindowRoster: true })).toBe(true);

@@ -1,4 +1,4 @@
-import type { CallEntry } from "@/entities/calls/store";
+import { type CallEntry, type CalledThread, callKey } from "@/entities/calls/store";
 import { isMutedNow } from "@/entities/team-overview/conversationState";
 import { isDirectChat } from "@/entities/team-overview/peers";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -39,10 +39,10 @@ export function ringPlanFor({ kind, isMuted }: IncomingCallKind): RingtoneOption
 export const canSilenceRing = (kind: IncomingCallKind): boolean => (ringPlanFor(kind)?.repeats ?? 0) > 1;
 
 /** In a call other than that of the conversation, in this window or in the call's own. */
-export function isBusyElsewhere(calls: Readonly<Record<string, CallEntry>>, threadId: string): boolean {
+export function isBusyElsewhere(calls: Readonly<Record<string, CallEntry>>, place: CalledThread): boolean {
   return Object.values(calls).some(
     (call) =>
-      call.threadId !== threadId &&
+      callKey(call) !== callKey(place) &&
       call.domain !== "sip" &&
       (call.isConnected || call.pendingJoin || call.hasWindowRoster),
   );

@@ -74,7 +74,7 @@ function hearThreadTopic(event: TopicEvent, viewer: { teamId: string; viewerId: 
   const { viewerId } = viewer;
   if (event.event === "call_invite_created") {
     const invite = parseOwnCreatedInvite(event, viewer);
-    const [caller] = (invite && getCallEntry(invite.threadId)?.participants) ?? [];
+    const [caller] = (invite && getCallEntry(invite)?.participants) ?? [];
     present(
       invite && !invite.initiatorName && caller
         ? {
@@ -91,7 +91,7 @@ function hearThreadTopic(event: TopicEvent, viewer: { teamId: string; viewerId: 
 }
 
 function present(invite: CallInvite | null): void {
-  const call = invite && getCallEntry(invite.threadId);
+  const call = invite && getCallEntry(invite);
   if (invite && !call?.isConnected && !call?.pendingJoin) presentRing(invite);
 }
 

@@ -49,7 +49,7 @@ export function usePersonalCallRoster(chatId: string, joinCount: number): void {
 
 /** After a break some of the calls that lists show may be over. */
 export function recheckPersonalCalls(): void {
-  for (const threadId of Object.keys(useCallStore.getState().calls)) {
+  for (const { threadId } of Object.values(useCallStore.getState().calls)) {
     if (isPersonalThreadKey(threadId)) void checkCall(personalChatIdOf(threadId)).catch(() => {});
   }
 }
@@ -59,15 +59,15 @@ const isSeen = (call: CallEntry | undefined) =>
   Boolean(call?.isConnected || call?.pendingJoin || call?.hasWindowRoster);
 
 export async function checkCall(chatId: string, signal?: AbortSignal): Promise<void> {
-  const threadId = personalThreadKey(chatId);
-  const before = getCallEntry(threadId);
+  const place = { threadId: personalThreadKey(chatId) };
+  const before = getCallEntry(place);
   if (isSeen(before)) return;
   const participants = readCallRoster(await fetchPersonalCall(chatId, { signal }), "global");
   // What an event has told meanwhile is newer.
-  if (signal?.aborted || getCallEntry(threadId) !== before || isLocallyEnded(threadId)) return;
-  if (participants.length === 0) endCall(threadId);
+  if (signal?.aborted || getCallEntry(place) !== before || isLocallyEnded(place)) return;
+  if (participants.length === 0) endCall(place);
   else {
-    startCall({ threadId, participants, domain: "global" });
-    setCallParticipants(threadId, participants);
+    startCall({ ...place, participants, domain: "global" });
+    setCallParticipants(place, participants);
   }
 }

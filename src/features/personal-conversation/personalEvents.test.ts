@@ -92,7 +92,8 @@ test("what is deleted in a closed chat leaves its cached messages, and an answer
 });
 
 test("a call of a personal chat shows from its first event until nobody is left", () => {
-  const call = () => getCallEntry(personalThreadKey("5"))?.participants.map(({ id, name }) => [id, name]);
+  const call = () =>
+    getCallEntry({ threadId: personalThreadKey("5") })?.participants.map(({ id, name }) => [id, name]);
   const tell = (event: string, call_seq: number, ...users: object[]) =>
     hear(event, { thread_id: 5, call_id: "c", call_seq, users });
   tell("call_started", 1, { id: "u2", name: "Кира" });
@@ -109,7 +110,7 @@ test("a chat that is opened during a call shows it, and one without a call forge
     vi.stubGlobal("fetch", async () => Response.json({ data: thread }));
     return checkCall("6");
   };
-  const call = () => getCallEntry(personalThreadKey("6"))?.participants;
+  const call = () => getCallEntry({ threadId: personalThreadKey("6") })?.participants;
   await answer([{ id: "u2", name: "Кира" }]);
   expect(call()).toMatchObject([{ id: "u2", name: "Кира" }]);
   const late = answer([]);

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { callPresence } from "@/entities/calls/presence";
-import { useCallStore } from "@/entities/calls/store";
+import { callKey, useCallStore } from "@/entities/calls/store";
 import { useConversationRows } from "@/entities/conversations/rows";
 import { useFolderFilter } from "@/entities/folders/folderFilter";
 import {
@@ -161,7 +161,10 @@ function useItemsWithCalls(teamId: string | null | undefined, items: SidebarItem
   return useMemo(
     () =>
       items.map((item) => {
-        const call = item.kind === "chat" || item.kind === "thread" ? calls[item.id] : undefined;
+        const call =
+          item.kind === "chat" || item.kind === "thread"
+            ? calls[callKey({ teamId, threadId: item.id })]
+            : undefined;
         if (!call) return item;
         const inputs = [call, teamId, viewerId];
         return memoItemInCall(item, inputs, () => ({ ...item, ...callPresence(call, { teamId, viewerId }) }));

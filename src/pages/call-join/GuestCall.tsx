@@ -38,11 +38,11 @@ export function GuestCall({ pass, choice, title, onOver, onRefused }: GuestCallP
   const join = useEffectEvent(async (wanted?: EntryChoice) => {
     const enter = () => beginCall(session, { threadId, teamId: "", viewerId });
     await (wanted ? enterAsChosen(enter, wanted) : enter());
-    if (!getCallEntry(threadId)?.isConnected) onRefused();
+    if (!getCallEntry(place)?.isConnected) onRefused();
   });
   useEffect(() => void join(choice), [choice]);
 
-  useAfterCall(threadId, isCallConnected, { onLost: () => void join(), onOver: () => onOver() });
+  useAfterCall(place, isCallConnected, { onLost: () => void join(), onOver: () => onOver() });
 
   return (
     <CallStage

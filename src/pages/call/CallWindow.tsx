@@ -1,6 +1,7 @@
 import { CloudOff, PhoneOff } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { getCallEntry } from "@/entities/calls/changes";
+import { callKey } from "@/entities/calls/store";
 import { beginCall } from "@/features/call-session/beginCall";
 import { callEndTitle } from "@/features/call-session/callNotices";
 import type { CallConversation, CallDisconnect } from "@/features/call-session/callSession";
@@ -50,9 +51,9 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
   const session = useCallSession({
     place,
     viewerId,
-    onServerDisconnect(why, endedId) {
+    onServerDisconnect(why, ended) {
       // The call before ends too while the user goes on into this one.
-      if (endedId !== threadId) return;
+      if (callKey(ended) !== callKey(place)) return;
       setEndedBy(why);
       setPhase("over");
     },
@@ -66,7 +67,7 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
     setEndedBy(undefined);
     const enter = () => beginCall(session, { ...place, viewerId });
     await (choice ? enterAsChosen(enter, choice) : enter());
-    if (!getCallEntry(threadId)?.isConnected) setPhase((now) => (now === "inside" ? "failed" : now));
+    if (!getCallEntry(place)?.isConnected) setPhase((now) => (now === "inside" ? "failed" : now));
   };
   const leave = async () => {
     await Promise.race([session.leaveCallAndFlush(), sleepWithSignal(LONGEST_LEAVE_MS)]);
@@ -90,7 +91,7 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
     void start();
   }, [begin]);
 
-  useAfterCall(threadId, isCallConnected, {
+  useAfterCall(place, isCallConnected, {
     onLost: () => phase === "inside" && void join(),
     onOver: () => setPhase("over"),
   });
@@ -124,7 +125,8 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
     },
     onSwitch(other) {
       const isInside = phase === "inside";
-      if (other.threadId !== threadId) {
+      const teamId = other.teamId ?? place.teamId;
+      if (callKey({ ...other, teamId }) !== callKey(place)) {
         if (!isInside) onSwitch(other);
         else if (other.isAgreed) void leave().then(() => onSwitch(other));
         else if (other.join) setNext(other);

@@ -2,7 +2,7 @@ import { Phone } from "lucide-react";
 import { useRef } from "react";
 import { useActiveCall } from "@/entities/calls/activeCall";
 import { CallDuration } from "@/entities/calls/CallDuration";
-import type { CallEntry } from "@/entities/calls/store";
+import { type CallEntry, callKey } from "@/entities/calls/store";
 import { useHasCallBar, useIsCallBarShown } from "@/features/call-session/shownCallBar";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -17,8 +17,8 @@ const SLOP = 8;
 /** On narrow screens the call that the user is in floats over every page, save where its bar leads back to it. */
 export function ActiveCallBubble() {
   const call = useActiveCall();
-  const hasBar = useIsCallBarShown(call?.threadId);
-  return useIsMobileLayout() && call && !hasBar && <Bubble key={call.threadId} call={call} />;
+  const hasBar = useIsCallBarShown(call);
+  return useIsMobileLayout() && call && !hasBar && <Bubble key={callKey(call)} call={call} />;
 }
 
 function Bubble({ call }: { call: CallEntry }) {

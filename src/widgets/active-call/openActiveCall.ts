@@ -1,4 +1,4 @@
-import type { CallEntry } from "@/entities/calls/store";
+import { type CallEntry, callKey } from "@/entities/calls/store";
 import { isPersonalThreadKey, personalChatIdOf } from "@/entities/personal-chats/threadKey";
 import { getThread } from "@/entities/threads/api";
 import { isChatThread } from "@/entities/threads/kinds";
@@ -22,7 +22,7 @@ export async function openActiveCall(call: CallEntry): Promise<void> {
     appToast.error(translate("callWindow.popupBlocked"));
   }
   const { place } = usePhoneCallStore.getState();
-  if (place?.threadId === threadId) openPhoneCall(place);
+  if (place && callKey(place) === callKey(call)) openPhoneCall(place);
   else await openConversation(call);
 }
 

@@ -26,10 +26,7 @@ export function CallHost() {
   return (
     <>
       {shown && (
-        <CapturingErrorBoundary
-          resetKeys={[shown]}
-          fallback={place && <PhoneCallCrash threadId={place.threadId} />}
-        >
+        <CapturingErrorBoundary resetKeys={[shown]} fallback={place && <PhoneCallCrash place={place} />}>
           <Suspense>
             <PhoneCall place={shown} isOver={!place} />
           </Suspense>
@@ -40,7 +37,7 @@ export function CallHost() {
           title={place.title}
           onLeave={async () => {
             await usePhoneCallStore.getState().session?.leaveCall();
-            closePhoneCall(place.threadId);
+            closePhoneCall(place);
           }}
           onStay={forgetNextCall}
         />

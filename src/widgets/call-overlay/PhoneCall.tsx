@@ -28,11 +28,11 @@ export default function PhoneCall({ place, isOver }: PhoneCallProps) {
   const session = useCallSession({
     place,
     viewerId,
-    onServerDisconnect(why, endedId) {
+    onServerDisconnect(why, ended) {
       // He sits at the other device now.
       if (why === "duplicate-identity") forgetNextCall();
-      closePhoneCall(endedId);
-      void explainDisconnect(why, endedId);
+      closePhoneCall(ended);
+      void explainDisconnect(why, ended);
     },
   });
   const { callSession, isCallConnected } = session;
@@ -45,25 +45,25 @@ export default function PhoneCall({ place, isOver }: PhoneCallProps) {
     await beginCall(session, { threadId, teamId, viewerId });
     // The user may have left on the way in, and called again.
     const isWanted = usePhoneCallStore.getState().place === place;
-    if (isWanted && !getCallEntry(threadId)?.isConnected) closePhoneCall(threadId);
+    if (isWanted && !getCallEntry(place)?.isConnected) closePhoneCall(place);
   });
   useEffect(() => {
     void leaving.current.then(() => {
       void join();
-      setCallExpanded(place.threadId, true);
+      setCallExpanded(place, true);
     });
   }, [place]);
-  useAfterCall(threadId, isCallConnected, {
+  useAfterCall(place, isCallConnected, {
     onLost: () => !isOver && void join(),
-    onOver: () => closePhoneCall(threadId),
+    onOver: () => closePhoneCall(place),
   });
 
   const leave = () => {
-    closePhoneCall(threadId);
+    closePhoneCall(place);
     leaving.current = session.leaveCall();
   };
   const collapse = () => {
-    if (isCallConnected) setCallExpanded(threadId, false);
+    if (isCallConnected) setCallExpanded(place, false);
     // Whoever is not in yet has thought better of it.
     else leave();
   };

@@ -1,6 +1,6 @@
 import { PhoneOff } from "lucide-react";
 import { useState } from "react";
-import { useCallStore } from "@/entities/calls/store";
+import { type CalledThread, callKey, useCallStore } from "@/entities/calls/store";
 import { closePhoneCall, usePhoneCallStore } from "@/features/call-session/phoneCall";
 import { useAfterCall } from "@/features/call-session/useAfterCall";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -9,12 +9,12 @@ import { EmptyState } from "@/shared/ui/EmptyState";
 import { Sheet, SheetContent } from "@/shared/ui/Sheet";
 
 /** In place of a call that can't be drawn. It goes on, so there must be a way out of it. */
-export function PhoneCallCrash({ threadId }: { threadId: string }) {
+export function PhoneCallCrash({ place }: { place: CalledThread }) {
   const { t } = useI18n();
   const [isOpen, setOpen] = useState(true);
-  const isConnected = useCallStore(({ calls }) => calls[threadId]?.isConnected ?? false);
-  const close = () => closePhoneCall(threadId);
-  useAfterCall(threadId, isConnected, { onLost: close, onOver: close });
+  const isConnected = useCallStore(({ calls }) => calls[callKey(place)]?.isConnected ?? false);
+  const close = () => closePhoneCall(place);
+  useAfterCall(place, isConnected, { onLost: close, onOver: close });
 
   const leave = async () => {
     await usePhoneCallStore.getState().session?.leaveCall();

@@ -4,8 +4,15 @@ import { formatBadgeCount } from "@/shared/lib/format/badge";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useSameSelection } from "@/shared/lib/react/useSame";
 
+interface OutboxPendingBadgeProps {
+  teamId: string;
+  threadId: string;
+  /** The chat itself shows what is on its way; what wasn't sent may have scrolled out of sight there. */
+  isOpen?: boolean;
+}
+
 /** Messages written in a chat that are not on the service yet. */
-export function OutboxPendingBadge({ teamId, threadId }: { teamId: string; threadId: string }) {
+export function OutboxPendingBadge({ teamId, threadId, isOpen }: OutboxPendingBadgeProps) {
   const { t } = useI18n();
   const { failed, pending } = useMessageOutboxStore(
     useSameSelection(({ entries }) => {
@@ -20,7 +27,7 @@ export function OutboxPendingBadge({ teamId, threadId }: { teamId: string; threa
     const label = t("Есть не отправленные сообщения");
     return <CircleAlert role="img" aria-label={label} className="size-4 shrink-0 text-destructive" />;
   }
-  if (pending === 0) return null;
+  if (pending === 0 || isOpen) return null;
   const label = t("Сообщений отправляется: {{pending}}", { pending });
   return (
     <span

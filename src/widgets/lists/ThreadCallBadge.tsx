@@ -1,5 +1,5 @@
 import { callPresence } from "@/entities/calls/presence";
-import { useCallStore } from "@/entities/calls/store";
+import { callKey, useCallStore } from "@/entities/calls/store";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { CALL_STATE_LABELS } from "@/features/call-session/callStateLabels";
@@ -28,6 +28,7 @@ export function ThreadCallBadge({
   className,
 }: ThreadCallBadgeProps) {
   const { t } = useI18n();
+  const teamId = useActiveWorkspaceId();
   const live = useThreadCall(threadId);
   const state = live?.callState ?? "active-without-me";
   const open =
@@ -35,7 +36,7 @@ export function ThreadCallBadge({
     (() => {
       onOpenThread(threadId);
       const { place } = usePhoneCallStore.getState();
-      if (place?.threadId === threadId) openPhoneCall(place);
+      if (place && callKey(place) === callKey({ teamId, threadId })) openPhoneCall(place);
     });
   return (
     <CallPresenceBadge
@@ -57,7 +58,7 @@ function useThreadCall(threadId: string) {
   const teamId = useActiveWorkspaceId();
   const viewer = { teamId, viewerId: useViewerIn(teamId) };
   return callPresence(
-    useCallStore(({ calls }) => calls[threadId]),
+    useCallStore(({ calls }) => calls[callKey({ teamId, threadId })]),
     viewer,
   );
 }

@@ -2,7 +2,7 @@ import { Pin } from "lucide-react";
 import { memo, useId } from "react";
 import { Link } from "react-router";
 import { callPresence } from "@/entities/calls/presence";
-import { useCallStore } from "@/entities/calls/store";
+import { callKey, useCallStore } from "@/entities/calls/store";
 import { useConversationRow } from "@/entities/conversations/rows";
 import type { DirectoryUser, PersonalChat } from "@/entities/personal-chats/records";
 import {
@@ -44,7 +44,7 @@ export const PersonalChatRow = memo(function PersonalChatRow({
   const threadId = personalThreadKey(id);
   const { last, activeAt, unread, mentions } = useConversationRow(personalConversationKey(id), (row) => row);
   const call = callPresence(
-    useCallStore(({ calls }) => calls[threadId]),
+    useCallStore(({ calls }) => calls[callKey({ threadId })]),
     { teamId: PERSONAL_SPACE, viewerId },
   );
   // The composer of an open chat shows its draft itself.
@@ -103,7 +103,7 @@ export const PersonalChatRow = memo(function PersonalChatRow({
         </p>
       }
       detailsId={detailsId}
-      outboxIndicator={!isOpen && <OutboxPendingBadge teamId={PERSONAL_SPACE} threadId={threadId} />}
+      outboxIndicator={<OutboxPendingBadge teamId={PERSONAL_SPACE} threadId={threadId} isOpen={isOpen} />}
       onCopyLink={copyLink}
       onDelete={() => usePersonalDeleteRequestStore.getState().request({ chatId: id })}
     />

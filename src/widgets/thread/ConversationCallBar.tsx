@@ -16,7 +16,7 @@ export default function ConversationCallBar() {
   const isMobile = useIsMobileLayout();
   const controls = useCallControls();
   const call = controls?.callSession?.participants.length ? controls.callSession : null;
-  useNoteCallBar(call?.threadId ?? null);
+  useNoteCallBar(call);
   if (!controls || !call) return null;
   const { isCallConnected: isIn, connectToCall } = controls;
   const isLost = isIn && call.isReconnecting;

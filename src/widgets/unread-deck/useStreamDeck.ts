@@ -1,7 +1,7 @@
 import { hashKey, type InfiniteData, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
 import { callPresence } from "@/entities/calls/presence";
-import { useCallStore } from "@/entities/calls/store";
+import { callKey, useCallStore } from "@/entities/calls/store";
 import type { ConversationRow } from "@/entities/conversations/applyNews";
 import { conversationKey } from "@/entities/conversations/key";
 import { useSomeConversationRows } from "@/entities/conversations/rows";
@@ -69,7 +69,9 @@ export function useStreamDeck(
     teamId ?? "",
     chats.map(({ id }) => id),
   );
-  const calls = useCallStore(useSameSelection((state) => chats.map(({ id }) => state.calls[id])));
+  const calls = useCallStore(
+    useSameSelection((state) => chats.map(({ id }) => state.calls[callKey({ teamId, threadId: id })])),
+  );
   const viewerId = useViewerIn(teamId);
   const faces = useMemo(
     () =>
