@@ -16,7 +16,7 @@ import { usePersonIdOf } from "./memberIds";
 import { teamMembersStore, teamRosterMentionLookup } from "./membersStore";
 import { useIsUserOnline, useOnlineMemberCount } from "./online";
 import { mergePartialOverview } from "./partialOverview";
-import { useTeamOverview, useTeamOverviewSelect } from "./queries";
+import { useNamesOfTeam, useTeamOverview, useTeamOverviewSelect } from "./queries";
 import { parseTeamOverview } from "./records";
 import { listTeamDigitalUsers } from "./selectors";
 import { useTeamUnreadTotal } from "./unreadTotals";
@@ -80,6 +80,7 @@ test("a workspace without an overview is shown by its streams, and not asked for
 let seen: unknown;
 function Screen() {
   const { data } = useTeamOverview("live");
+  useNamesOfTeam("live");
   const uuidOf = usePersonIdOf();
   seen = {
     viewer: useViewerIn("live"),

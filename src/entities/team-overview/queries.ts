@@ -10,10 +10,12 @@ import type { TeamOverviewSnapshot } from "./records";
 
 type TeamId = string | null | undefined;
 
-/** Also makes this workspace's people the ones whose names and pictures are looked up everywhere. */
-export function useTeamOverview(teamId: TeamId): UseQueryResult<TeamOverviewSnapshot> {
-  const query = useOverviewQuery(teamId, keepWhole);
-  const { data } = query;
+export const useTeamOverview = (teamId: TeamId): UseQueryResult<TeamOverviewSnapshot> =>
+  useOverviewQuery(teamId, keepWhole);
+
+/** Makes this workspace's people the ones whose names and pictures the whole screen shows. */
+export function useNamesOfTeam(teamId: TeamId): void {
+  const { data } = useTeamOverview(teamId);
   const users = data?.users;
   useEffect(() => {
     if (users?.length) teamMembersStore.getState().hydrate(users);
@@ -21,7 +23,6 @@ export function useTeamOverview(teamId: TeamId): UseQueryResult<TeamOverviewSnap
   useEffect(() => {
     if (data) teamMembersStore.getState().hydrateDigitalUsers(collectDigitalUserNames(data));
   }, [data]);
-  return query;
 }
 
 /**
