@@ -155,3 +155,43 @@ test("a new chat of a stream has its status and its people, and stands in everyb
   await ilya.getByRole("row").filter({ hasText: "Печь для выставки" }).getByRole("button").click();
   await message(ilya, "Нужна к пятнице").waitFor();
 });
+
+test("on a phone chips unfold what a new chat of a stream is to have, and it has all of that", async () => {
+  const phone = { viewport: PHONE, hasTouch: true, isMobile: true };
+  const { path } = world.place("dev");
+  const [anna, ilya] = await Promise.all([
+    world.open(path, { user: "owner", ...phone }),
+    world.open(path, { user: "ilya" }),
+  ]);
+  await anna.getByRole("button", { name: "Действия с командой" }).tap();
+  await anna.getByRole("menuitem", { name: "Создать чат" }).tap();
+  const sheet = anna.getByRole("dialog", { name: "Новый чат" });
+  const tap = (name: string) => sheet.getByRole("button", { name }).tap();
+  await sheet.getByRole("textbox", { name: "Заголовок чата" }).fill("Печь для выставки");
+  // A finger that slips over the top must not throw the title away.
+  for (const [type, clientY] of [
+    ["pointerdown", 600],
+    ["pointermove", 800],
+    ["pointerup", 800],
+  ] as const) {
+    await sheet.getByRole("heading").dispatchEvent(type, { pointerType: "touch", clientY });
+  }
+
+  await tap("Статус: Новые");
+  await tap("В работе");
+  await tap("Ответственный: Не назначен");
+  await tap("Илья");
+  await tap("Участники");
+  for (const name of ["Борис", "Вера"]) await sheet.getByRole("checkbox", { name }).tap();
+  expect(await findBarriers(anna)).toEqual([]);
+  // Back folds the list, and leaves the rest as it is.
+  await anna.evaluate(() => history.back());
+  await sheet.getByRole("checkbox").first().waitFor({ state: "detached" });
+  await tap("Дедлайн: Без дедлайна");
+  await sheet.getByLabel("Дедлайн", { exact: true }).fill("2040-05-10");
+  await sheet.getByRole("button", { name: "Дедлайн: 10.05.2040" }).waitFor();
+  await tap("Создать чат");
+  await write(anna, "Нужна к пятнице");
+  const all = /^Печь для выставки .* Илья Участники: Анна, Борис, Вера, Илья В работе 10 мая 2040$/;
+  await ilya.getByRole("row", { name: all }).waitFor();
+});

@@ -3585,6 +3585,7 @@ const messages: Record<string, string> = {
   "Ещё не в Quillo": "Not in Quillo yet",
   "Ответственный и участники получат уведомление, как только чат будет создан":
     "The assignee and members will be notified as soon as the chat is created",
+  "Заголовок чата": "Chat title",
   "Не назначен": "Unassigned",
   "Без дедлайна": "No deadline",
   Убрать: "Remove",

@@ -3590,6 +3590,7 @@ const messages: Record<string, string> = {
   "Ещё не в Quillo": "Hali Quilloda emas",
   "Ответственный и участники получат уведомление, как только чат будет создан":
     "Chat yaratilishi bilan masʼul va ishtirokchilarga bildirishnoma boradi",
+  "Заголовок чата": "Chat sarlavhasi",
   "Не назначен": "Tayinlanmagan",
   "Без дедлайна": "Muddatsiz",
   Убрать: "Olib tashlash",
