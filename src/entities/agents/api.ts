@@ -3,7 +3,7 @@ import { ApiError } from "@/shared/lib/http/ApiError";
 import { unrecognisedAnswer } from "@/shared/lib/http/answer";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
-import { findNew, makeOnce } from "@/shared/lib/http/makeOnce";
+import { findNew, makeOnce, saveSurely } from "@/shared/lib/http/makeOnce";
 import { pathSegment } from "@/shared/lib/http/pathSegment";
 import { readListPage } from "@/shared/lib/http/readListPage";
 import { requestTeamData, requestTeamRecord } from "@/shared/lib/session/requestTeam";
@@ -82,7 +82,7 @@ export async function updateAgent(
     await requestTeamData(teamId, agentPath(agentId), { method: "PATCH", body: settingsToWire(joined) });
     return joined;
   };
-  return makeOnce(save, save);
+  return saveSurely(save);
 }
 
 export async function deleteAgent(teamId: string, agentId: string): Promise<void> {

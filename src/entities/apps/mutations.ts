@@ -1,6 +1,6 @@
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { type Reactions, type TeamPlace, useTeamMutation } from "@/entities/teams/useTeamMutation";
-import { findNew, makeOnce } from "@/shared/lib/http/makeOnce";
+import { findNew, makeOnce, saveSurely } from "@/shared/lib/http/makeOnce";
 import type { MemberId } from "@/shared/lib/wire/ids";
 import {
   type BalanceSettings,
@@ -45,8 +45,7 @@ export const useCreateBuilderBridge = ({
     ...reactions,
     async run({ teamId }, name: string) {
       // Nobody gets a second builder.
-      const create = () => createBuilder(teamId, name);
-      if (!installationId) await makeOnce(create, create);
+      if (!installationId) await saveSurely(() => createBuilder(teamId, name));
       else await makeOnce(() => createInstallationBridge(teamId, installationId, name));
     },
     apply({ client, teamId }) {
@@ -102,11 +101,21 @@ export const useInstallApp = (reactions: Reactions<AppPurchase> = {}) =>
       ]),
   });
 
+async function isInstalled(teamId: string, appId: string): Promise<boolean> {
+  const { installations } = await listInstallations(teamId);
+  return installations.some(({ id }) => id === appId);
+}
+
 /** By the installation's id. */
 export const useUninstallMutation = (reactions: Reactions<string> = {}) =>
   useTeamMutation<string, { areBotsLeft: boolean }>({
     ...reactions,
-    run: ({ teamId }, id) => uninstallInstallation(teamId, id),
+    run: ({ teamId }, id) =>
+      makeOnce(
+        () => uninstallInstallation(teamId, id),
+        async () => ((await isInstalled(teamId, id)) ? null : { areBotsLeft: false }),
+        ON_HOST,
+      ),
     apply: refreshAll,
   });
 
@@ -137,7 +146,7 @@ export const useBalanceSettingsMutation = (reactions: Reactions<BalanceChange> =
     ...reactions,
     run({ teamId }, { appId, ...settings }) {
       const save = () => updateBalanceSettings(teamId, appId, settings);
-      return makeOnce(save, save);
+      return saveSurely(save);
     },
     apply({ client }, stored, { appId }) {
       installedAppsCache.events.installationUpdated(client, appId, stored);
@@ -155,7 +164,7 @@ export const useDigitalUsersSettingsMutation = (reactions: Reactions<BotsChange>
     ...reactions,
     run({ teamId }, { appId, allow }) {
       const save = () => updateDigitalUsersSettings(teamId, appId, allow);
-      return makeOnce(save, save);
+      return saveSurely(save);
     },
     apply: ({ client }, allowsAddingBots, { appId }) =>
       void installedAppsCache.events.installationUpdated(client, appId, { allowsAddingBots }),
@@ -175,7 +184,14 @@ interface UserOfApp {
 export const useRemoveInstallationUserMutation = (reactions: Reactions<UserOfApp> = {}) =>
   useTeamMutation<UserOfApp, AppUser[]>({
     ...reactions,
-    run: ({ teamId }, { appId, userId }) => removeInstallationUser(teamId, appId, userId),
+    run: ({ teamId }, { appId, userId }) =>
+      makeOnce(
+        () => removeInstallationUser(teamId, appId, userId),
+        async () => {
+          const users = await listInstallationUsers(teamId, appId);
+          return users.some(({ id }) => id === userId) ? null : users;
+        },
+      ),
     apply: ({ client }, users, { appId }) => installedAppsCache.setShareUsers(client, appId, users),
   });
 
@@ -185,7 +201,7 @@ export const useSetInstallationUserAccess = (
   useTeamMutation<UserOfApp & { accessType: AccessType }, AppUser[] | null>({
     ...reactions,
     async run({ client, teamId }, { appId, userId, accessType }) {
-      const user = await setInstallationUserAccess(teamId, appId, userId, accessType);
+      const user = await saveSurely(() => setInstallationUserAccess(teamId, appId, userId, accessType));
       try {
         return await listInstallationUsers(teamId, appId);
       } catch {
@@ -208,7 +224,10 @@ export const useRemoveFromMeMutation = (reactions: Reactions<UserOfApp> = {}) =>
     async run({ teamId }, { appId, userId }) {
       givenUp.add(appId);
       try {
-        return await removeInstallationUser(teamId, appId, userId);
+        return await makeOnce(
+          () => removeInstallationUser(teamId, appId, userId),
+          async () => ((await isInstalled(teamId, appId)) ? null : []),
+        );
       } finally {
         givenUp.delete(appId);
       }

@@ -4,7 +4,7 @@ import { getApiTarget, getAuthApiBase, getTeamApiBase } from "@/shared/config/ap
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { ToldError } from "@/shared/lib/http/failureText";
-import { findNew, makeOnce } from "@/shared/lib/http/makeOnce";
+import { findNew, makeOnce, saveSurely } from "@/shared/lib/http/makeOnce";
 import { pathSegment } from "@/shared/lib/http/pathSegment";
 import { readListPage } from "@/shared/lib/http/readListPage";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -121,7 +121,7 @@ export async function updateTeamChannel(
     await requestTeamData(teamId, channelPath(channelId), { method: "PATCH", body });
     return joined;
   };
-  return makeOnce(save, save);
+  return saveSurely(save);
 }
 
 export async function deleteTeamChannel(teamId: string, channelId: string): Promise<void> {

@@ -2,7 +2,7 @@ import { recallForStart, requestAccount, requestForStart } from "@/entities/user
 import { getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { recordIn } from "@/shared/lib/http/answer";
-import { findNew, makeOnce } from "@/shared/lib/http/makeOnce";
+import { findNew, makeOnce, saveSurely } from "@/shared/lib/http/makeOnce";
 import { translate } from "@/shared/lib/i18n/translate";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { safeMediaUrl } from "@/shared/lib/safeUrl";
@@ -76,7 +76,7 @@ export async function updateTeam({
   if (description !== undefined) body.set("description", description);
   if (avatar) body.set("avatar", await normalizeAvatarImage(avatar));
   const save = () => requestAccount(teamPath(id), { method: "PATCH", body });
-  const changed = asRecord(await makeOnce(save, save));
+  const changed = asRecord(await saveSurely(save));
   return {
     id,
     name: asText(changed?.name) ?? name ?? "",

@@ -1,7 +1,7 @@
 import { getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { recordIn } from "@/shared/lib/http/answer";
-import { makeOnce } from "@/shared/lib/http/makeOnce";
+import { saveSurely } from "@/shared/lib/http/makeOnce";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { AuthExpiredError } from "@/shared/lib/session/errors";
 import { readJwtUserId } from "@/shared/lib/session/jwt";
@@ -52,7 +52,7 @@ export async function updateCurrentUser({
   if (avatar) body.set("avatar", await normalizeAvatarImage(avatar));
   if (!isSingleTeam()) {
     const save = () => requestAccount("/user", { method: "PATCH", body });
-    return recordIn(await makeOnce(save, save), parseCurrentUser, "/user");
+    return recordIn(await saveSurely(save), parseCurrentUser, "/user");
   }
   const id = ownId();
   const changed = await patchSelf(body);
@@ -113,7 +113,7 @@ const userPath = (id: string) => `/users/${encodeURIComponent(id)}`;
 async function patchSelf(body: object): Promise<Record<string, unknown>> {
   const path = userPath(ownId());
   const save = async () => asRecord(await requestPeople(path, { method: "PATCH", body })) ?? {};
-  return makeOnce(save, save);
+  return saveSurely(save);
 }
 
 function ownId(): string {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ApiError } from "./ApiError";
 import { NoAnswerError } from "./answer";
-import { makeOnce } from "./makeOnce";
+import { makeOnce, saveSurely } from "./makeOnce";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -33,4 +33,10 @@ test.each([
   await vi.runAllTimersAsync();
   expect(await result).toBe(end);
   expect(make).toHaveBeenCalledOnce();
+});
+
+test("a setting is saved again when its answer was lost, also one that is answered by nothing", async () => {
+  const save = vi.fn<() => Promise<void>>().mockRejectedValueOnce(lost).mockResolvedValue();
+  await saveSurely(save);
+  expect(save).toHaveBeenCalledTimes(2);
 });

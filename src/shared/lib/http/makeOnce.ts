@@ -1,4 +1,4 @@
-import { sleepWithSignal } from "../async/abort";
+import { isAbortError, sleepWithSignal } from "../async/abort";
 import { translate } from "../i18n/translate";
 import { isBrowserOffline } from "../platform/useIsOnline";
 import { ApiError } from "./ApiError";
@@ -10,7 +10,7 @@ const SECOND_LOOK_MS = 2000;
 /**
  * For what the service makes anew with every request. When no answer came it may be there all the same: `find` asks the
  * service for it, so that a second press makes no second one. Without `find`, or when that fails too, only the user can
- * tell. What may be done twice, such as a setting, is done again instead: `makeOnce(save, save)`.
+ * tell.
  */
 export async function makeOnce<Made>(
   make: () => Promise<Made>,
@@ -29,11 +29,18 @@ export async function makeOnce<Made>(
       const made = (await find()) ?? (await sleepWithSignal(SECOND_LOOK_MS).then(find));
       if (made !== null && made !== undefined) return made;
       if (isSlow) throw error;
-    } catch {
+    } catch (failure) {
+      if (isAbortError(failure)) throw failure;
       throw new ToldError(translate("Ответ не пришёл. Проверьте, прежде чем повторять"), { cause: error });
     }
     throw error;
   }
+}
+
+/** For what may be done twice, such as a setting: it is done again when no answer came. */
+export async function saveSurely<Saved>(save: () => Promise<Saved>): Promise<Saved> {
+  const saveOnce = async () => ({ saved: await save() });
+  return (await makeOnce(saveOnce, saveOnce)).saved;
 }
 
 /**
