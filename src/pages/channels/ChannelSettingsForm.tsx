@@ -14,6 +14,7 @@ import { channelErrorText } from "@/entities/channels/texts";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamAgents } from "@/entities/team-overview/selectors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useItemEdits } from "@/shared/lib/merge/useItemEdits";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { channelSettingsPath, channelsPath, newChannelPath } from "@/shared/lib/routes/channelPaths";
 import { isHttpUrl } from "@/shared/lib/safeUrl";
@@ -24,7 +25,6 @@ import { Input } from "@/shared/ui/Input";
 import { MultiSelect } from "@/shared/ui/pickers/MultiSelect";
 import { SettingsSection } from "@/shared/ui/settings/SettingsCard";
 import { CatalogItemForm, PeopleSelect } from "@/widgets/catalog-items/CatalogItemForm";
-import { useItemEdits } from "@/widgets/catalog-items/useItemEdits";
 
 interface ChannelSettingsFormProps {
   teamId: string;

@@ -9,6 +9,7 @@ import { isAbortError } from "@/shared/lib/async/abort";
 import { failureText } from "@/shared/lib/http/failureText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { bustImageCache } from "@/shared/lib/media-cache/bustImageCache";
+import { useItemEdits } from "@/shared/lib/merge/useItemEdits";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { createTextValidator } from "@/shared/lib/text/validators";
 import { appToast } from "@/shared/lib/toast";
@@ -18,7 +19,6 @@ import { UnsavedChangesBar } from "@/shared/ui/settings/UnsavedChangesBar";
 import { useCenteredFixedStyle } from "@/shared/ui/settings/useCenteredFixedStyle";
 import { TextareaField } from "@/shared/ui/TextareaField";
 import { ValidatedTextField } from "@/shared/ui/ValidatedTextField";
-import { useItemEdits } from "@/widgets/catalog-items/useItemEdits";
 
 const NAME_MAX_LENGTH = 50;
 

@@ -9,6 +9,7 @@ import { type Agent, type AgentDetails, agentKindName } from "@/entities/agents/
 import { agentErrorText } from "@/entities/agents/texts";
 import { useStreamAccess } from "@/entities/streams/access";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { type ItemEdits, useItemEdits } from "@/shared/lib/merge/useItemEdits";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { agentsPath } from "@/shared/lib/routes/agentPaths";
 import { isAccessDeniedError } from "@/shared/lib/session/errors";
@@ -20,7 +21,6 @@ import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { MultiSelect } from "@/shared/ui/pickers/MultiSelect";
 import { SettingsSection } from "@/shared/ui/settings/SettingsCard";
 import { CatalogItemForm } from "@/widgets/catalog-items/CatalogItemForm";
-import { type ItemEdits, useItemEdits } from "@/widgets/catalog-items/useItemEdits";
 
 interface AgentSettingsFormProps {
   teamId: string;

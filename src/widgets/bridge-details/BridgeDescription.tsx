@@ -2,10 +2,10 @@ import { FileText } from "lucide-react";
 import { useEffect, useEffectEvent, useRef } from "react";
 import type { Bridge } from "@/entities/bridges/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useItemEdits } from "@/shared/lib/merge/useItemEdits";
 import { appToast } from "@/shared/lib/toast";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
 import { Textarea } from "@/shared/ui/Textarea";
-import { useItemEdits } from "@/widgets/catalog-items/useItemEdits";
 import { bridgeSaveErrorText } from "./saveErrorText";
 import { useDescribeBridge } from "./useDescribeBridge";
 

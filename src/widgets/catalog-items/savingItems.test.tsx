@@ -18,8 +18,8 @@ import type { Channel } from "@/entities/channels/records";
 import { fetchTeamOverview } from "@/entities/team-overview/api";
 import { setCurrentContour } from "@/shared/config/contours";
 import { mergeFields } from "@/shared/lib/merge/mergeList";
+import { useItemEdits } from "@/shared/lib/merge/useItemEdits";
 import { serveTests } from "@/shared/lib/testService";
-import { useItemEdits } from "./useItemEdits";
 
 const TEAM = "1";
 const { control, place, signIn } = serveTests({ kind: "registry" });

@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
-import { mergeFields } from "@/shared/lib/merge/mergeList";
-import { mergeText } from "@/shared/lib/merge/mergeText";
+import { mergeFields } from "./mergeList";
+import { mergeText } from "./mergeText";
 
 interface Described {
   description: string;
