@@ -36,7 +36,7 @@ export function markBrokenImages(): void {
 /** On phones they cost more than they show. */
 export function disableViewTransitionsOnNarrowScreens(): void {
   if (!document.startViewTransition) return;
-  const narrow = matchMedia("(max-width: 767px)");
+  const narrow = matchMedia("(width < 48rem)");
   const disable = () => {
     if (narrow.matches) document.startViewTransition = updateAtOnce;
   };

@@ -10,7 +10,7 @@ export const WIDTH_WITH_DETAILS = 975;
 export function openFloatingChat(path: string): boolean {
   const route = parseThreadRoute(path);
   const teamId = useTeamsStore.getState().activeWorkspaceId;
-  const isOverApp = useOpenAppStore.getState().target !== null && matchMedia("(min-width: 768px)").matches;
+  const isOverApp = useOpenAppStore.getState().target !== null && matchMedia("(width >= 48rem)").matches;
   if (!route || !teamId || !isOverApp || (route.teamId ?? teamId) !== teamId) return false;
   const { size, setCurrentThread, setMode, restoreSidebarOpen } = useThreadSurfaceStore.getState();
   const { streamId, threadId } = route;

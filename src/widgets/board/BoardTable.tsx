@@ -3,6 +3,7 @@ import { useRef } from "react";
 import type { StreamStatus } from "@/entities/streams/records";
 import type { StreamThreadItem } from "@/entities/streams/threadRows";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { remInPx } from "@/shared/lib/platform/remInPx";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { LoadMoreFailure, type ThreadsPagination } from "@/widgets/lists/threadsPagination";
@@ -11,8 +12,8 @@ import { BoardTableRow, type BoardTableRowProps } from "./BoardTableRow";
 import { DEFAULT_BOARD_COLUMNS, OPEN_MARK_CLASS, TABLE_ROW_CLASS } from "./columns";
 import { applyTableSortClick, type ColumnSort, type TableSortState, tableSortIndicator } from "./tableSort";
 
-const HEADER_PX = 40;
-const ROW_PX = 60;
+const HEADER_REM = 2.5;
+const ROW_REM = 3.75;
 
 interface BoardTableProps
   extends Pick<
@@ -42,6 +43,8 @@ export function BoardTable({
 }: BoardTableProps) {
   const { t } = useI18n();
   const shownThreadId = useRef<string>(null);
+  const rem = remInPx();
+  const headerPx = HEADER_REM * rem;
   const { list, scrollerProps, openThread } = useThreadScroller({
     teamId: row.teamId,
     streamId: row.streamId,
@@ -50,8 +53,8 @@ export function BoardTable({
     openThreadId,
     shownThreadId,
     onOpenThread,
-    rowPx: ROW_PX,
-    headerPx: HEADER_PX,
+    rowPx: ROW_REM * rem,
+    headerPx,
   });
   const sorted = tableSortIndicator(sort);
   const sortBy = (by: ColumnSort) => {
@@ -97,11 +100,12 @@ export function BoardTable({
                 thread && (
                   <BoardTableRow
                     key={key}
+                    ref={list.measureElement}
                     {...row}
                     thread={thread}
                     status={statuses.find(({ id }) => id === thread.status?.id)}
                     index={index}
-                    top={start - HEADER_PX}
+                    top={start - headerPx}
                     isActive={thread.id === openThreadId}
                     onOpen={openThread}
                   />

@@ -1,5 +1,5 @@
 import { ChevronRight } from "lucide-react";
-import { memo } from "react";
+import { memo, type Ref } from "react";
 import { conversationKey } from "@/entities/conversations/key";
 import { useConversationRow } from "@/entities/conversations/rows";
 import { threadUnread } from "@/entities/streams/unread";
@@ -12,6 +12,7 @@ import { BOARD_CELLS, type BoardCellProps } from "./boardCells";
 import { DEFAULT_BOARD_COLUMNS, OPEN_MARK_CLASS, TABLE_ROW_CLASS } from "./columns";
 
 export interface BoardTableRowProps extends Omit<BoardCellProps, "row" | "unread" | "isPinned"> {
+  ref?: Ref<HTMLTableRowElement>;
   streamId: string;
   index: number;
   top: number;
@@ -22,6 +23,7 @@ export interface BoardTableRowProps extends Omit<BoardCellProps, "row" | "unread
 }
 
 export const BoardTableRow = memo(function BoardTableRow({
+  ref,
   streamId,
   index,
   top,
@@ -47,6 +49,8 @@ export const BoardTableRow = memo(function BoardTableRow({
   const chat = { ...shown, row, unread, isPinned };
   return (
     <tr
+      ref={ref}
+      data-index={index}
       data-thread-id={id}
       aria-rowindex={index + 2}
       aria-current={isActive || undefined}

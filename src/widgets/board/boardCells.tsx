@@ -116,7 +116,7 @@ function TitleCell({
         />
         <OutboxPendingBadge teamId={teamId} threadId={id} />
       </div>
-      <div className={mergeClassNames("flex h-5 items-center", hasFields && "@max-[440px]:hidden")}>
+      <div className={mergeClassNames("flex h-5 items-center", hasFields && "@max-[27.5rem]:hidden")}>
         {callParticipants ? (
           <ThreadCallBadge threadId={id} participants={callParticipants} onOpenThread={onOpen} />
         ) : draft ? (
@@ -126,7 +126,7 @@ function TitleCell({
         )}
       </div>
       {hasFields && (
-        <div className="flex h-5 items-center gap-2.5 text-muted-foreground text-xs @min-[440px]:hidden">
+        <div className="flex h-5 items-center gap-2.5 text-muted-foreground text-xs @min-[27.5rem]:hidden">
           {statusName && (
             <span className="flex min-w-0 items-center gap-1.5">
               <StatusDot color={status?.color} />

@@ -345,7 +345,7 @@ test("the channels are named once the message has reached them", async () => {
 });
 
 test.each([
-  ["a mouse", 1, "max-width"],
+  ["a mouse", 1, "width"],
   ["a finger", 0, ""],
 ])("in a narrow window with %s Enter sends %i messages", async (_pointer, count, matching) => {
   vi.stubGlobal("matchMedia", (query: string) =>

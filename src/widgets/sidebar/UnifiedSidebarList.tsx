@@ -85,19 +85,19 @@ export function UnifiedSidebarList(props: UnifiedSidebarListProps) {
 }
 
 /** What a row is taken to need while it is not laid out, or not drawn at all. */
-const ROW_PX = { compact: 56, comfortable: 78, deck: 78 };
-const SPACING_PX = { compact: 2, comfortable: 0 };
+const ROW_REM = { compact: 3.5, comfortable: 4.875, deck: 4.875 };
+const SPACING_REM = { compact: 0.125, comfortable: 0 };
 
-const rowHeight = (item: SidebarItem, density: SidebarDensity) => ROW_PX[hasCards(item) ? "deck" : density];
+const rowHeight = (item: SidebarItem, density: SidebarDensity) => ROW_REM[hasCards(item) ? "deck" : density];
 
 const heightOfRows = (items: readonly SidebarItem[], density: SidebarDensity) =>
-  items.reduce((sum, item) => sum + rowHeight(item, density), (items.length - 1) * SPACING_PX[density]);
+  items.reduce((sum, item) => sum + rowHeight(item, density), (items.length - 1) * SPACING_REM[density]);
 
-/** Rows outside of the view keep their places but are not laid out. The heights are those of `ROW_PX`. */
+/** Rows outside of the view keep their places but are not laid out. The heights are those of `ROW_REM`. */
 const OFFSCREEN_CLASSES = {
-  compact: "[contain-intrinsic-height:auto_56px] [content-visibility:auto]",
-  comfortable: "[contain-intrinsic-height:auto_78px] [content-visibility:auto]",
-  deck: "[contain-intrinsic-height:auto_78px] [content-visibility:auto]",
+  compact: "[contain-intrinsic-height:auto_3.5rem] [content-visibility:auto]",
+  comfortable: "[contain-intrinsic-height:auto_4.875rem] [content-visibility:auto]",
+  deck: "[contain-intrinsic-height:auto_4.875rem] [content-visibility:auto]",
 };
 
 const isArchived = ({ state }: SidebarItem) => typeof state?.archivedDate === "number";
@@ -149,7 +149,7 @@ function SidebarRows({
         onPointerDownCapture={prefetchPointed}
         {...listProps}
         className="relative flex flex-col"
-        style={{ gap: SPACING_PX[density] }}
+        style={{ gap: `${SPACING_REM[density]}rem` }}
       >
         {archived.length > 0 && (
           <ArchiveToggle
@@ -199,7 +199,7 @@ const Gap = memo(function Gap({
   useEffect(() => {
     if (isNear) onNear(block);
   }, [isNear, block, onNear]);
-  return <div ref={ref} data-testid="sidebar-gap" className="shrink-0" style={{ height }} />;
+  return <div ref={ref} data-testid="sidebar-gap" className="shrink-0" style={{ height: `${height}rem` }} />;
 });
 
 interface ListRowProps {

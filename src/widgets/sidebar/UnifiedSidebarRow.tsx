@@ -83,9 +83,8 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
     </>
   );
   const preview = draft ?? previewText;
-  // An open chat shows its unsent messages itself.
-  const outboxBadge = teamId && kind === "chat" && !isActive && (
-    <OutboxPendingBadge teamId={teamId} threadId={id} />
+  const outboxBadge = teamId && kind === "chat" && (
+    <OutboxPendingBadge teamId={teamId} threadId={id} isOpen={isActive} />
   );
   const joinCall = (event: MouseEvent) => {
     event.stopPropagation();
@@ -124,7 +123,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
       {isComfortable ? (
         <div
           className={mergeClassNames(
-            "flex min-h-[78px] items-start gap-3 rounded-xl px-2 py-2.5 transition-colors duration-hover hover:bg-accent",
+            "flex min-h-19.5 items-start gap-3 rounded-xl px-2 py-2.5 transition-colors duration-hover hover:bg-accent",
             isActive && "bg-accent",
           )}
         >

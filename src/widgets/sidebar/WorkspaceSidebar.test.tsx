@@ -99,6 +99,7 @@ beforeEach(() => {
         if (element.matches(GAP)) element.addEventListener("click", see);
         else see();
       }
+      unobserve() {}
       disconnect() {}
     },
   );

@@ -6,7 +6,7 @@ const BLOCK_ROWS = 50;
 /** On each side of the block that the viewer has come to; more than any screen shows. */
 const BLOCKS_KEPT = 3;
 
-/** Rows that are not drawn, and the room that they would take. */
+/** Rows that are not drawn, and the room that they would take in rem. */
 export interface RowsGap {
   kind: "gap";
   block: number;

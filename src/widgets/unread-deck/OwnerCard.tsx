@@ -43,7 +43,7 @@ export function OwnerCard({
       data-stack-card="true"
       onClick={() => onOpen(item)}
       className={mergeClassNames(
-        "group/owner relative isolate h-[78px] cursor-pointer select-none rounded-xl",
+        "group/owner relative isolate h-19.5 cursor-pointer select-none rounded-xl",
         isActive && "is-open-here",
       )}
     >
@@ -52,7 +52,7 @@ export function OwnerCard({
         type="button"
         aria-label={name}
         aria-current={isActive && openChatId === null ? "page" : undefined}
-        className="absolute top-[19px] left-2 flex size-10 items-center justify-center overflow-hidden rounded-lg text-white outline-none focus-visible:focus-ring"
+        className="absolute top-4.75 left-2 flex size-10 items-center justify-center overflow-hidden rounded-lg text-white outline-none focus-visible:focus-ring"
         style={{ backgroundColor: tone }}
       >
         <OwnerPicture key={avatarUrl} url={avatarUrl} Glyph={isBridge ? Plug : UsersRound} />

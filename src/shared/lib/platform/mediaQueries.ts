@@ -39,8 +39,11 @@ function useMediaQuery(query: string): boolean {
   );
 }
 
-/** True while the window is narrower than `width` pixels. */
-export const useMaxWidthQuery = (width: number) => useMediaQuery(`(max-width: ${width - 1}px)`);
+/**
+ * True while the window is narrower than `width` pixels. Asked in rem, as the styles do: with large text in the browser's
+ * settings both turn to the narrow layout sooner.
+ */
+export const useMaxWidthQuery = (width: number) => useMediaQuery(`(width < ${width / 16}rem)`);
 
 export const useIsCoarsePointer = () => useMediaQuery("(pointer: coarse)");
 
