@@ -17,13 +17,13 @@ export interface ThreadSummary {
   streamTitle?: string;
   /** The thread number that people see. */
   number?: string;
-  status?: { name: string; color?: string };
+  status?: ThreadStatus;
   /** That it can have, in the colours that its stream gives them now. */
   statuses?: ThreadStatus[];
   deadline?: number | null;
   type?: string;
   avatarUrl?: string | null;
-  /** Whoever calls from here call; null: there are no calls here. Missing: the thread itself. */
+  /** Where a call from here takes place; null: there are no calls here. Missing: in the thread itself. */
   callThreadId?: Id | null;
   /** Of a dialog with somebody outside: its ids there. */
   outside?: { bridgeId: Id; dialogId: string };
@@ -44,8 +44,9 @@ export function toThreadSummary(
   const id = details?.id ?? threadId;
   const known = { id, resource, teamId: teamId || undefined, streamId, name: details?.title ?? "" };
   if (!details || resource === "bridge_dialog") return known;
-  const { status, deadline, type, avatarUrl, peer, customTitle, historyVisibleFrom } = details;
-  const statuses = (details.stream?.statuses ?? []).map(({ id, name, color }) => ({
+  const { deadline, type, avatarUrl, peer, customTitle, historyVisibleFrom } = details;
+  const { status, statuses: possible } = statusIn(streamId, details, streamStatuses);
+  const statuses = possible.map(({ id, name, color }) => ({
     id,
     name,
     color: streamStatuses ? colorOf(streamStatuses, id) : color,
@@ -53,7 +54,7 @@ export function toThreadSummary(
   return {
     ...known,
     number: threadNumber(id),
-    ...(status && { status: { name: status.name, color: colorOf(statuses, status.id) } }),
+    ...(status && { status: { id: status.id, name: status.name, color: colorOf(statuses, status.id) } }),
     statuses,
     deadline,
     type,
@@ -62,6 +63,19 @@ export function toThreadSummary(
     ...(customTitle !== undefined && { customTitle }),
     ...(historyVisibleFrom !== undefined && { historyVisibleFrom }),
   };
+}
+
+/** Where addresses name no stream, the service describes a thread of several streams as it stands in one of them. */
+function statusIn(
+  streamId: Id | null | undefined,
+  { streamId: ownId, status, stream, streams }: ThreadDetails,
+  streamStatuses: StreamStatus[] = [],
+) {
+  const describedId = ownId ?? stream?.id;
+  if (!streamId || !describedId || describedId === streamId) {
+    return { status, statuses: stream?.statuses ?? [] };
+  }
+  return { status: streams?.find(({ id }) => id === streamId)?.status, statuses: streamStatuses };
 }
 
 const colorOf = (statuses: readonly { id: Id; color?: string | null }[], statusId: Id) =>

@@ -15,12 +15,10 @@ export function useThreadFields() {
   const thread = useThreadData(({ about }) => about);
   const permissions = useThreadPermissions();
   const { onChangeStatus, onChangeDeadline } = useThreadCallbacks();
-  const { teamId, streamId = null, isGuest, details, status, statuses = NONE, deadline = null } = thread;
+  const { teamId, streamId = null, isGuest, status, statuses = NONE, deadline = null } = thread;
   // The service refuses guests the stream.
   const ownStreamId = isGuest ? null : streamId;
-  const ownStatus = useStreamStatusesQuery(teamId, ownStreamId).data?.find(
-    ({ id }) => id === details?.status?.id,
-  );
+  const ownStatus = useStreamStatusesQuery(teamId, ownStreamId).data?.find(({ id }) => id === status?.id);
   return {
     teamId,
     streamId: ownStreamId,
