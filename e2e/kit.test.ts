@@ -88,3 +88,16 @@ test("everybody can use what opens above the page", async () => {
   }
   await page.close();
 });
+
+test.each([
+  ["highlighted", "Layers", "menuitem", "Фото или видео", "hover"],
+  ["chosen", "Surfaces", "tab", "Права", "click"],
+] as const)("in the system's own colours one sees what is %s", async (_, section, role, name, act) => {
+  const page = await kit.open(section, { forcedColors: "active", reducedMotion: "reduce" });
+  if (role === "menuitem") await page.getByRole("button", { name: "Прикрепить" }).click();
+  const control = page.getByRole(role, { name }).first();
+  const before = await control.screenshot();
+  await control[act]();
+  await expect.poll(async () => before.equals(await control.screenshot())).toBe(false);
+  await page.close();
+});
