@@ -331,6 +331,22 @@ test("of two people who are made responsible in a row the second is, though the 
   expect(thread?.responsibleUser).toMatchObject({ id: second });
 });
 
+test("who is taken out of a chat is no longer responsible for it", async () => {
+  await signIn("owner");
+  const { path } = place("dev-1");
+  open(place("dev-1"));
+  await vi.waitFor(() => expect(data?.about.details).toBeTruthy());
+  const [kira, ilya] = [place("kira").id, place("ilya").id];
+  const responsible = async () =>
+    normalizeThreadDetails(await control("GET", `/as/admin/client-api${path}`), "")?.responsibleUser?.id;
+  await data?.people?.onChangeParticipants([kira, ilya]);
+  await data?.people?.onChangeResponsible(kira);
+  await data?.people?.onRemoveParticipant(ilya);
+  expect(await responsible()).toBe(kira);
+  await data?.people?.onRemoveParticipant(kira);
+  expect(await responsible()).toBeUndefined();
+});
+
 describe("a thread of a stream that the viewer is not in", () => {
   beforeEach(() => signIn("guest"));
 
