@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { field, message, messages } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 
 const world = await openJourneyWorld();
@@ -57,4 +58,65 @@ test.each<[list: string, place: string, key: string, steps: number, enter: (page
     await page.keyboard.press(key);
     await expect.poll(() => page.evaluate(hiddenFrame)).toBe(0);
   }
+});
+
+/** The keyboard's way to the menu of a row, which ends with the deletion. */
+async function deleteChat(page: Page, title: string) {
+  await button(page, title).focus();
+  await page.keyboard.press("Shift+F10");
+  await page.locator("[role=menuitem]:focus").waitFor();
+  await page.keyboard.press("End");
+  await page.locator("[role=menuitem]:focus", { hasText: "Удалить" }).press("Enter");
+  await button(page, title).waitFor({ state: "detached" });
+}
+
+test.each<[action: string, place: string, act: (page: Page) => Promise<void>, next: string]>([
+  [
+    "a chat in a stream's table is deleted",
+    "dev",
+    (page) => deleteChat(page, "Тёмная тема кабинета"),
+    "Напоминание о забытом заказе",
+  ],
+  [
+    "a chat on a stream's board is deleted",
+    "dev",
+    async (page) => {
+      await button(page, "Канбан").click();
+      await deleteChat(page, "Тёмная тема кабинета");
+    },
+    "Напоминание о забытом заказе",
+  ],
+  [
+    "a chat is closed by its button",
+    "boris-chat",
+    async (page) => {
+      await field(page).waitFor();
+      await button(page, "Закрыть чат").press("Enter");
+      await field(page).waitFor({ state: "detached" });
+    },
+    "Борис",
+  ],
+  [
+    "a message is chosen",
+    "team",
+    async (page) => {
+      await messages(page).first().waitFor();
+      const row = message(page, "Встреча переезжает").locator("..");
+      await row.getByRole("button", { name: "Ещё действия" }).press("Enter");
+      // The menu begins with the reactions, and ends with this.
+      await page.locator("[role=menuitemcheckbox]:focus").press("ArrowUp");
+      await page.locator("[role=menuitem]:focus", { hasText: "Выделить" }).press("Enter");
+    },
+    "Выбрать сообщение для пересылки",
+  ],
+  ["a menu is opened", "boris-chat", (page) => button(page, "Добавить").press("Enter"), "Чат"],
+])("%s, and the keyboard goes on from there", async (_, place, act, next) => {
+  const page = await world.open(world.place(place).path, { user: "owner" });
+  await page.getByTestId("sidebar-unified-row").first().waitFor();
+  await act(page);
+  const focused = () => {
+    const element = document.activeElement;
+    return element?.getAttribute("aria-label") ?? element?.textContent;
+  };
+  await expect.poll(() => page.evaluate(focused)).toBe(next);
 });

@@ -9,7 +9,7 @@ import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { isPathInside, parseStreamLocation } from "@/shared/lib/routes/parsers";
 import { homePath, mePath, profilePath } from "@/shared/lib/routes/paths";
-import { findThreadRow } from "@/widgets/lists/findThreadRow";
+import { findOpenSidebarRow, findThreadRow } from "@/widgets/lists/findThreadRow";
 import { parentRouteOnEscape } from "./parentRoute";
 
 /** Layers that Escape closes by itself, whether or not they have the focus. What the search has found is none. */
@@ -39,10 +39,7 @@ export function GlobalHotkeys(): null {
     event.preventDefault();
     void navigate(parent);
     // The page that had the focus goes: whoever uses the keyboard goes on from the row of the chat.
-    const row =
-      findThreadRow(stream?.threadId) ??
-      document.querySelector<HTMLElement>('nav [data-item-id][aria-current="page"]');
-    row?.focus();
+    (findThreadRow(stream?.threadId) ?? findOpenSidebarRow())?.focus();
   });
   const onAnyKey = useEffectEvent((event: KeyboardEvent) => catchStrayKey(event, pathname));
   const onAnyPaste = useEffectEvent((event: ClipboardEvent) => catchStrayPaste(event, pathname));

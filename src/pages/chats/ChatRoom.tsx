@@ -10,6 +10,7 @@ import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark
 import type { MemberId } from "@/shared/lib/wire/ids";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
+import { findOpenSidebarRow } from "@/widgets/lists/findThreadRow";
 import { ChatRoomBody } from "./ChatRoomBody";
 import { useChatAttachmentSource } from "./useChatAttachmentSource";
 import { useChatPreviewSeed } from "./useChatPreviewSeed";
@@ -28,6 +29,8 @@ export const ChatRoom = memo(function ChatRoom({ teamId, chatId, currentUserId }
   const navigate = useNavigate();
   const showBackButton = useIsMobileLayout();
   const onClose = useStableCallback(() => {
+    // The chat takes the focus away with it.
+    findOpenSidebarRow()?.focus({ preventScroll: true });
     markViewTransitionNavigation();
     void navigate(homePath(), { viewTransition: true });
   });

@@ -15,6 +15,7 @@ import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { homePath } from "@/shared/lib/routes/paths";
 import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
 import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
+import { findOpenSidebarRow } from "@/widgets/lists/findThreadRow";
 import { SearchInChat } from "@/widgets/search-panel/SearchInChat";
 import { Thread } from "@/widgets/thread/Thread";
 import { ThreadAccessGate } from "@/widgets/thread/ThreadAccessGate";
@@ -44,6 +45,8 @@ function GuestThread({ teamId, streamId, threadId }: GuestThreadPageProps) {
   const details = useThreadData(({ about }) => about.details);
   const onCopyLink = useCopyThreadLink({ teamId, streamId, threadId });
   const onClose = useStableCallback(() => {
+    // The chat takes the focus away with it.
+    findOpenSidebarRow()?.focus({ preventScroll: true });
     markViewTransitionNavigation();
     void navigate(homePath(), { viewTransition: true });
   });

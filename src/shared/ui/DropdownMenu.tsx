@@ -1,6 +1,7 @@
 import { Menu } from "@base-ui/react/menu";
 import { Check, ChevronRight } from "lucide-react";
-import type { ComponentProps, KeyboardEvent } from "react";
+import type { ComponentProps, FocusEvent, KeyboardEvent } from "react";
+import { wasLastInputKey } from "@/shared/lib/gestures/lastInput";
 import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { type KitProps, type Placement, splitPlacement } from "./kitProps";
@@ -16,6 +17,13 @@ export function DropdownMenu(props: Menu.Root.Props) {
 /** Without a trigger of its own a menu would lose the focus to the page behind it and stay open. */
 function stayOnTab(event: KeyboardEvent): void {
   if (event.key === "Tab") event.preventDefault();
+}
+
+/** The kit highlights the first item only when a key has pressed a trigger that it knows. */
+function beginAtFirstItem({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>): void {
+  const isFromInside = relatedTarget instanceof Node && currentTarget.contains(relatedTarget);
+  if (target !== currentTarget || isFromInside || !wasLastInputKey()) return;
+  currentTarget.querySelector<HTMLElement>("[role^=menuitem]:not([data-disabled])")?.focus();
 }
 
 export const DropdownMenuSub = Menu.SubmenuRoot;
@@ -41,6 +49,7 @@ export function DropdownMenuContent({
         <Menu.Popup
           data-slot="dropdown-menu-content"
           onKeyDown={stayOnTab}
+          onFocus={beginAtFirstItem}
           {...popup}
           className={mergeClassNames(
             "popup-motion max-h-(--available-height) min-w-40 overflow-y-auto rounded-xl border bg-popover p-1.5 text-popover-foreground shadow-popover outline-none",

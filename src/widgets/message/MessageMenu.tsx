@@ -1,6 +1,7 @@
 import type { Menu } from "@base-ui/react/menu";
 import { useRef, useState } from "react";
 import type { ThreadMessage } from "@/entities/messages/records";
+import { useMessageSelectionStore } from "@/features/message-selection/store";
 import type { Person } from "@/features/user-card/UserCardTrigger";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -13,6 +14,7 @@ import {
 } from "@/shared/ui/DropdownMenu";
 import { isFocusElsewhere } from "@/shared/ui/isFocusElsewhere";
 import type { Placement } from "@/shared/ui/kitProps";
+import { findMessageStop } from "./keepFocus";
 import type { MessageAction } from "./messageActions";
 import type { People } from "./people";
 import { QuickReactionBar } from "./QuickReactionBar";
@@ -80,6 +82,7 @@ export function MessageMenu({
         // A click takes the focus from the composer, where one goes on writing. So does who has begun there: at the
         // message a space would open the menu again.
         finalFocus={() => {
+          if (useMessageSelectionStore.getState().isSelectionMode) return findMessageStop(message.id);
           const composer = findThreadComposer();
           const isWriting = hasChosen.current && composer?.value;
           return !isFocusElsewhere() && ((!isWriting && returnsTo) || composer);

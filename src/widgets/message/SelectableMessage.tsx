@@ -3,6 +3,7 @@ import { type ComponentProps, type MouseEvent, useEffect, useEffectEvent } from 
 import { registerSelectableSnapshot, useMessageSelectionStore } from "@/features/message-selection/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { messageStopProps } from "./keepFocus";
 import type { MessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
 import { canSelect, takeSnapshot } from "./messageSnapshot";
@@ -84,6 +85,7 @@ function SelectionMark({ messageId, onChoose }: SelectionMarkProps) {
     <button
       type="button"
       role="checkbox"
+      {...messageStopProps(messageId)}
       aria-checked={isSelected}
       aria-label={t("Выбрать сообщение для пересылки")}
       onClick={onChoose}
