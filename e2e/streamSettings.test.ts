@@ -155,3 +155,16 @@ test("on a phone the settings stay in view when the stream is gone", async () =>
   await page.getByText("Сохранить изменения нельзя").waitFor();
   expect(await page.getByRole("textbox", { name: "Описание" }).inputValue()).toBe("Длинный рассказ");
 });
+
+test("the bar that saves leaves in view what is being written", async () => {
+  const page = await world.open(`/teams/${world.place("dev").id}/settings`, {
+    user: "owner",
+    viewport: { width: 1440, height: 700 },
+  });
+  const description = page.getByRole("textbox", { name: "Описание" });
+  await description.focus();
+  for (let line = 0; line < 25; line++) await page.keyboard.press("Enter");
+  const bar = await saveBar(page).boundingBox();
+  const text = await description.boundingBox();
+  expect((text?.y ?? 0) + (text?.height ?? 0)).toBeLessThanOrEqual(bar?.y ?? 0);
+});

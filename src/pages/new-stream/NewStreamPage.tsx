@@ -26,7 +26,7 @@ export default function NewStreamPage() {
           <h1 className="font-semibold text-sm">{t("Новая команда")}</h1>
         </header>
       )}
-      <div className="min-h-0 flex-1 overflow-y-auto px-3 pt-1 [scrollbar-gutter:stable]">
+      <div className="min-h-0 flex-1 scroll-pb-28 overflow-y-auto px-3 pt-1 [scrollbar-gutter:stable]">
         <StreamSettingsForm
           key={teamId}
           teamId={teamId}

@@ -53,7 +53,7 @@ function StreamSettings({ teamId, streamId }: { teamId: string; streamId: string
             <StreamChatList chats={chats} />
           </section>
         )}
-        <div className="min-w-0 flex-1 overflow-y-auto px-3 pt-1 [scrollbar-gutter:stable]">
+        <div className="min-w-0 flex-1 scroll-pb-28 overflow-y-auto px-3 pt-1 [scrollbar-gutter:stable]">
           <StreamSettingsForm teamId={teamId} streamId={streamId} />
         </div>
       </div>

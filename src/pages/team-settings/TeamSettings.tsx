@@ -35,7 +35,7 @@ export default function TeamSettings({ teamId }: { teamId: string }) {
           <h2 className="font-semibold text-sm">{title}</h2>
         </header>
       )}
-      <div className="min-h-0 flex-1 overflow-y-auto px-3 pt-1 [scrollbar-gutter:stable]">
+      <div className="min-h-0 flex-1 scroll-pb-28 overflow-y-auto px-3 pt-1 [scrollbar-gutter:stable]">
         {isAccessLoading && <TeamSettingsSkeleton />}
         {!isAccessLoading && !isTeamAdmin && (
           <EmptyState
