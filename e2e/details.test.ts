@@ -84,6 +84,20 @@ test("somebody is asked into a group, made its admin and taken out again, and th
   expect(await vera.getByTitle("Изменить название").count()).toBe(0);
 });
 
+test("who takes himself out of a group is asked first, and stands among his other chats then", async () => {
+  const page = await open("owner", "plain");
+  const takeOut = () => page.getByRole("button", { name: "Удалить участника Анна из чата" }).click();
+  const question = page.getByRole("dialog", { name: "Покинуть чат?" });
+  await takeOut();
+  await question.getByRole("button", { name: "Отмена" }).click();
+  await question.waitFor({ state: "detached" });
+  await member(page, "Анна").waitFor();
+  await takeOut();
+  await question.getByRole("button", { name: "Выйти" }).click();
+  await page.waitForURL(`${world.url}/`);
+  await sidebarRow(page, "Обеды").waitFor({ state: "detached" });
+});
+
 test("a group gets a photo, which fills the screen and is replaced from there", async () => {
   const page = await open("owner", "team");
   const about = page.getByRole("region", { name: "О чате" });

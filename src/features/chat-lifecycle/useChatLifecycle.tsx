@@ -24,7 +24,7 @@ interface OpenChat {
 
 type Callbacks = Pick<
   ThreadCallbacks,
-  "onDeleteThread" | "canDeleteThread" | "onLeaveChat" | "onConvertChat"
+  "onDeleteThread" | "canDeleteThread" | "onLeaveChat" | "onRemoveSelf" | "onConvertChat"
 >;
 
 /** How the open chat may end: what its menu offers, and the dialogs that this opens. */
@@ -37,10 +37,12 @@ export function useChatLifecycle({ teamId, chatId, onClose }: OpenChat) {
   useFollowConvertedChat(chatId);
   if (!details || isSystemChat(details)) return { callbacks: {}, dialogs: null };
 
+  const leave = () => setOpen("leave");
   const callbacks: Callbacks = {
     onDeleteThread: () => useDeleteChatRequestStore.getState().request({ teamId, chatId }),
     canDeleteThread: caps.hasRoles ? caps.canDeleteChat : undefined,
-    onLeaveChat: caps.hasRoles ? () => setOpen("leave") : undefined,
+    onLeaveChat: caps.hasRoles ? leave : undefined,
+    onRemoveSelf: leave,
     onConvertChat: caps.isAdmin && hasPeerFields(details) ? () => setOpen("convert") : undefined,
   };
   const close = () => setOpen(null);

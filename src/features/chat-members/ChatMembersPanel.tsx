@@ -2,12 +2,14 @@ import { UsersRound } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { useAddableBotsFilter } from "@/entities/apps/addableBots";
 import { isUserInCall } from "@/entities/calls/presence";
-import { useCallStore } from "@/entities/calls/store";
+import { callKey, useCallStore } from "@/entities/calls/store";
 import { chatRoleErrorMessage } from "@/entities/chats/texts";
 import { isDirectChat } from "@/entities/team-overview/peers";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { listTeamDigitalUsers, type TeamDigitalUser } from "@/entities/team-overview/selectors";
+import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import type { Choice } from "@/features/choose-people/choices";
+import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import {
   type ThreadParticipantsData,
   type ThreadPerson,
@@ -41,8 +43,11 @@ export function ChatMembersPanel() {
 function Members({ people }: { people: ThreadParticipantsData }) {
   const { t } = useI18n();
   const thread = useThreadData(({ about }) => about);
-  const call = useCallStore(({ calls }) => calls[thread.callThreadId ?? thread.id]);
+  const { teamId, id, callThreadId } = thread;
+  const call = useCallStore(({ calls }) => calls[callKey({ teamId, threadId: callThreadId ?? id })]);
   const permissions = useThreadPermissions();
+  const viewerId = useViewerIn(teamId);
+  const { onRemoveSelf } = useThreadCallbacks();
   const { participants: members = NOBODY, apps = NOBODY, availableParticipants, responsibleId } = people;
   const { agents = NOBODY, onChangeAgents, onRemoveAgent, onChangeApps, onRemoveApp } = people;
   const knownApps = useTeamOverviewSelect(thread.teamId, listTeamDigitalUsers).data ?? NO_APPS;
@@ -82,9 +87,10 @@ function Members({ people }: { people: ThreadParticipantsData }) {
   const changeRole = (change: Promise<void>) => attempt(change, "Не удалось изменить роль участника");
   const promote = useStableCallback(({ id }: ThreadPerson) => changeRole(roles.promote(id)));
   const demote = useStableCallback(({ id }: ThreadPerson) => changeRole(roles.demote(id)));
-  const remove = useStableCallback(({ id }: ThreadPerson) =>
-    attempt(people.onRemoveParticipant(id), "Не удалось убрать участника из чата"),
-  );
+  const remove = useStableCallback(({ id }: ThreadPerson) => {
+    if (id === viewerId && onRemoveSelf) onRemoveSelf();
+    else void attempt(people.onRemoveParticipant(id), "Не удалось убрать участника из чата");
+  });
 
   const asksForHistory =
     thread.resource === "chat" && (thread.peer !== undefined || thread.customTitle !== undefined);

@@ -39,6 +39,8 @@ export interface ThreadCallbacks {
   canManageThread?: boolean;
   canDeleteThread?: boolean;
   onLeaveChat?: () => void;
+  /** For one's own row among the members, where whoever goes can't come back by himself. */
+  onRemoveSelf?: () => void;
   onConvertChat?: () => void;
 
   /** Missing: yes. */
