@@ -234,6 +234,26 @@ test("a stream unfolds its unread chats, and stays folded once it was", async ()
   await page.getByRole("complementary", { name: "Чаты канала" }).waitFor();
 });
 
+test("a chat of two teams shows the status that it has in the open one, and moves on that team's board only", async () => {
+  const { id } = world.place("shared");
+  const statusIn = async (stream: string) => {
+    const list = `/as/admin/client-api/streams/${world.place(stream).id}/threads?thread_id=${id}`;
+    const { threads } = (await world.service.control("GET", list)) as { threads: { status: object }[] };
+    return threads[0]?.status;
+  };
+  const page = await world.open(`${world.place("support").path}/threads/${id}`, {
+    user: "owner",
+    viewport: { width: 1920, height: 900 },
+  });
+  const status = page.locator("[data-slot=field-row]").filter({ hasText: "Статус" });
+  await status.getByText("Отвечаем").hover();
+  await page.getByRole("button", { name: "Изменить статус" }).click();
+  await page.getByRole("dialog", { name: "Статус" }).getByRole("button", { name: "Решено" }).click();
+  await status.getByText("Решено").waitFor();
+  expect(await statusIn("support")).toMatchObject({ name: "Решено" });
+  expect(await statusIn("dev")).toMatchObject({ name: "В работе" });
+});
+
 test("a chat is related to one of a channel, and what is written goes there too", async () => {
   const page = await world.open(world.place("dev-1").path, {
     user: "owner",
