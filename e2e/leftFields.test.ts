@@ -95,41 +95,42 @@ test("a phone's Back closes the menu of a held app, and makes an enlarged pictur
 
 test("a window that gets narrow, or wide again, keeps what is typed", async () => {
   const page = await world.open(world.place("dev").path, { user: "owner" });
-  const turn = async (see: () => Promise<unknown>) => {
+  const lost: string[] = [];
+  const turn = async (what: string, isThere: () => Promise<boolean>) => {
     for (const size of [PHONE, WIDE]) {
       await page.setViewportSize(size);
       await page.waitForTimeout(500);
-      await see();
+      if (!(await isThere())) lost.push(`${what}, ${size.width}`);
     }
   };
-  const keeps = (name: string, text: string) =>
-    turn(async () => expect(await textbox(page, name).inputValue()).toBe(text));
+  const type = async (name: string, text: string) => {
+    const typed = textbox(page, name);
+    await typed.fill(text);
+    await turn(name, async () => (await typed.isVisible()) && (await typed.inputValue()) === text);
+  };
 
   await button(page, "Создать").click();
-  await textbox(page, "Название чата").fill("Печь для выставки");
-  await keeps("Название чата", "Печь для выставки");
+  await type("Название чата", "Печь для выставки");
 
   await page.goto(`${world.url}/profile`);
   await button(page, "Изменить username").click();
-  await textbox(page, "Username").fill("anna_maria");
-  await keeps("Username", "anna_maria");
-  await page.keyboard.press("Escape");
+  await type("Username", "anna_maria");
+  await page.goto(`${world.url}/profile`);
   await button(page, "Изменить имя").click();
-  await textbox(page, "Имя").fill("Жанна");
-  await keeps("Имя", "Жанна");
+  await type("Имя", "Жанна");
 
   for (const path of ["/profile/wallet", "/billing"]) {
     await page.goto(world.url + path);
     await button(page, /^Ввести промокод/).click();
-    await textbox(page, "Код").fill("BONUS");
-    await keeps("Код", "BONUS");
+    await type("Код", "BONUS");
   }
 
   await page.goto(`${world.url}/billing/purchase`);
   await page.getByText("Другое количество").click();
   const pay = button(page, /^Оплатить 83,3/);
   await pay.waitFor();
-  await turn(() => pay.waitFor());
+  await turn("Оплатить", () => pay.isVisible());
+  expect(lost).toEqual([]);
 });
 
 test("a new team's texts are there when the phone has dropped the page, until they are discarded", async () => {
