@@ -56,6 +56,24 @@ async function openMailbox(profile: BrowserContext) {
   };
 }
 
+async function inWorker<T>(profile: BrowserContext, read: (worker: WorkerScope) => T) {
+  const [worker] = profile.serviceWorkers();
+  if (!worker) throw new Error("The push worker is not there");
+  return worker.evaluate(`(${read})(self)`) as Promise<Awaited<T>>;
+}
+
+const clickNotification = (profile: BrowserContext) =>
+  inWorker(profile, async ({ registration }) => {
+    const [notification] = await registration.getNotifications();
+    const click = Reflect.construct<[string, object], Event>(Reflect.get(self, "NotificationEvent"), [
+      "notificationclick",
+      { notification },
+    ]);
+    self.dispatchEvent(click);
+  });
+
+const readTokens = () => world.service.control("GET", "/as/owner/auth-api/notifications/push_tokens");
+
 test("a message is told once: with the tab in front, hidden, asleep and closed", async () => {
   const profile = (await world.open("/", { user: "owner" })).context();
   await Promise.all(profile.pages().map((page) => page.close()));
@@ -72,18 +90,12 @@ test("a message is told once: with the tab in front, hidden, asleep and closed",
   await profile.grantPermissions(["notifications"]);
   await notice.waitFor({ state: "detached" });
   await tab.keyboard.press("Escape");
-  const tokens = () => world.service.control("GET", "/as/owner/auth-api/notifications/push_tokens");
-  await expect.poll(tokens).toEqual({ tokens: [TOKEN] });
+  await expect.poll(readTokens).toEqual({ tokens: [TOKEN] });
 
   const say = (text: string) =>
     world.service.control("POST", "/messages", { thread: "team", user: "admin", text });
-  const inWorker = async <T>(read: (worker: WorkerScope) => T) => {
-    const [worker] = profile.serviceWorkers();
-    if (!worker) throw new Error("The push worker is not there");
-    return worker.evaluate(`(${read})(self)`) as Promise<Awaited<T>>;
-  };
   // Whoever lists the notifications while one is being shown takes it away again.
-  await inWorker((worker) => {
+  await inWorker(profile, (worker) => {
     const { registration } = worker;
     const show = registration.showNotification.bind(registration);
     worker.told = [];
@@ -92,11 +104,11 @@ test("a message is told once: with the tab in front, hidden, asleep and closed",
       worker.told.push(options?.body);
     };
   });
-  const toldByWorker = () => inWorker(({ told }) => told);
+  const toldByWorker = () => inWorker(profile, ({ told }) => told);
   const toldByPage = () => tab.evaluate(() => window.notices.map(({ notification }) => notification.body));
   /** What the page has told, and the worker need not. */
   const countMarks = () =>
-    inWorker(async () => (await (await caches.open("qlo-notified-messages")).keys()).length);
+    inWorker(profile, async () => (await (await caches.open("qlo-notified-messages")).keys()).length);
 
   await say("Вижу сразу");
   await expect.poll(countMarks).toBe(1);
@@ -124,18 +136,35 @@ test("a message is told once: with the tab in front, hidden, asleep and closed",
   // A click on it leads the open tab to the message.
   await sidebarRow(tab, "Обеды").click();
   await expect.poll(() => pathOf(tab)).not.toBe(world.place("team").path);
-  await inWorker(async ({ registration }) => {
-    const [notification] = await registration.getNotifications();
-    const click = Reflect.construct<[string, object], Event>(Reflect.get(self, "NotificationEvent"), [
-      "notificationclick",
-      { notification },
-    ]);
-    self.dispatchEvent(click);
-  });
+  await clickNotification(profile);
   await message(tab, "Вкладка спит").waitFor();
 
   await tab.close();
   await say("Всё закрыто");
   await deliver("Всё закрыто");
   await expect.poll(toldByWorker).toEqual(["Борис: Вкладка спит", "Борис: Всё закрыто"]);
+});
+
+test("a push about another workspace leads to its chat there", async () => {
+  const first = await world.open("/", { user: "owner", permissions: ["notifications"] });
+  const profile = first.context();
+  await first.close();
+  await playPushService(profile);
+  const deliver = await openMailbox(profile);
+  const tab = await profile.newPage();
+  await tab.goto(world.url);
+  await sidebarRow(tab, "Разработка").waitFor();
+  await expect.poll(readTokens).toEqual({ tokens: [TOKEN] });
+
+  const thread = `/as/owner/client-api/threads/${world.place("yard-1").id}`;
+  await world.service.control("PUT", `${thread}/notifications`, { type: "ALL" });
+  const text = "Велосипеды приехали";
+  await world.service.control("POST", "/messages", { thread: "yard-1", user: "mikhail", text });
+  await deliver(text);
+  await expect
+    .poll(() => inWorker(profile, async ({ registration }) => (await registration.getNotifications()).length))
+    .toBe(1);
+  await clickNotification(profile);
+  await message(tab, text).waitFor();
+  await sidebarRow(tab, "Двор").waitFor();
 });

@@ -1,7 +1,7 @@
 import { createBrowserRouter, type RouteObject } from "react-router";
 import { AppLayout } from "@/app/layout/AppLayout";
 import { StartPlaceholder } from "@/app/layout/StartPlaceholder";
-import { inWorkspace } from "@/entities/teams/workspaceEntry";
+import { inWorkspace, noteFirstEntry } from "@/entities/teams/workspaceEntry";
 import { offers } from "@/shared/config/contours";
 import { registerNextPath, registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
 import {
@@ -123,6 +123,7 @@ const routes: RouteObject[] = [
 /** The window of a call has none, though it loads this file too. */
 export function startRouter() {
   hideFloor();
+  noteFirstEntry();
   const router = keepOwnWindow(withWorkspaces(withOrderedTransitions(createBrowserRouter(routes))));
   registerShellNavigator(
     (path, teamId) => void router.navigate(path, { state: teamId && inWorkspace(teamId) }),

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { useTeamsStore } from "@/entities/teams/store";
-import { readEntryWorkspace } from "@/entities/teams/workspaceEntry";
+import { inSomeWorkspace, readEntryWorkspace } from "@/entities/teams/workspaceEntry";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { setSessionEnding, useIsSessionEnding } from "@/features/accounts/sessionTransition";
 import { nextPathAfterSignIn } from "@/features/sign-in/nextPath";
@@ -85,7 +85,7 @@ export function useAuthInit(teamTokenError: Error | null): AuthInit {
     if (result !== "success") return;
     const target = nextPathAfterSignIn(location, lastLocationStore.read());
     authDebugLog("AUTH_INIT_AUTH_PAGE_REDIRECT", { target });
-    navigate(target, { replace: true });
+    navigate(target, { replace: true, state: inSomeWorkspace });
   });
 
   const checkProtectedPage = useEffectEvent(async (signal: AbortSignal) => {

@@ -20,3 +20,21 @@ export async function askWorkspaces<T>(
   }
   throw notFound;
 }
+
+/**
+ * The first of the viewer's other workspaces that has it, null if none does. One that doesn't answer keeps no other
+ * from being asked.
+ */
+export async function findElsewhere(has: (teamId: string) => Promise<boolean>): Promise<string | null> {
+  const { activeWorkspaceId, list } = useTeamsStore.getState();
+  const failures: unknown[] = [];
+  for (const { id } of list) {
+    try {
+      if (id !== activeWorkspaceId && (await has(id))) return id;
+    } catch (error) {
+      failures.push(error);
+    }
+  }
+  if (failures.length > 0) throw failures[0];
+  return null;
+}

@@ -15,6 +15,7 @@ import {
   revokeTeamMember,
   updateTeam,
 } from "./api";
+import { findElsewhere } from "./askWorkspaces";
 import { parseTeam, parseTeamInviteKey, parseTeamListEntry } from "./records";
 import { readLastActiveTeamId, useTeamsStore } from "./store";
 
@@ -147,4 +148,18 @@ test.each([
   expect(parse(valid)).not.toBeNull();
   for (const record of [null, "7", [valid], ...broken]) expect(parse(record)).toBeNull();
   fuzzRecord(valid, parse);
+});
+
+test("a chat is sought in every other workspace, and where one doesn't answer nobody says that there is none", async () => {
+  answer = () => listOf(1, 2, 3);
+  await teams().init();
+  const seek = (place: string | null, silent?: string) =>
+    findElsewhere(async (id) => {
+      if (id === silent) throw new Error("No answer");
+      return id === place;
+    });
+  expect(await seek("3", "2")).toBe("3");
+  // Only the one on the screen has it, and has said already that it can't be shown.
+  expect(await seek("1")).toBeNull();
+  await expect(seek(null, "2")).rejects.toThrow("No answer");
 });

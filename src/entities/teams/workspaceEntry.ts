@@ -4,6 +4,12 @@ import { asRecord, asText } from "@/shared/lib/wire/fields";
 /** The state of a navigation that leads into this workspace: addresses don't name it. */
 export const inWorkspace = (workspaceId: string) => ({ workspaceId });
 
+/** The state of a navigation by an address from outside that names no workspace: it may mean any of the viewer's. */
+export const inSomeWorkspace = { isInSomeWorkspace: true };
+
+/** Whether the page that was asked for may be in another workspace. Of what is clicked in the client that isn't so. */
+export const mayBeElsewhere = (state: unknown): boolean => asRecord(state)?.isInSomeWorkspace === true;
+
 /** Of an entry of the browser's history, by its state. Null where nothing is said. */
 export const workspaceOf = (state: unknown): string | null => asText(asRecord(state)?.workspaceId);
 
@@ -11,6 +17,11 @@ export const workspaceOf = (state: unknown): string | null => asText(asRecord(st
 const readState = () => asRecord(asRecord(history.state)?.usr);
 
 export const readEntryWorkspace = () => workspaceOf(readState()) ?? readPageAddress(location.pathname).teamId;
+
+/** A new tab has no state yet: its address was copied, or came with a push. To be called before the router reads it. */
+export function noteFirstEntry(): void {
+  if (history.state === null) history.replaceState({ usr: inSomeWorkspace }, "");
+}
 
 /** For whoever comes back to the entry, also after a reload. */
 export function noteEntryWorkspace(workspaceId: string): void {

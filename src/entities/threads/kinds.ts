@@ -1,4 +1,5 @@
 import type { ThreadType } from "@/entities/messages/payloads";
+import type { ThreadDetails } from "./records";
 
 interface TypedThread {
   type?: string | null;
@@ -14,3 +15,7 @@ export const isSystemChat = isOf("SYSTEM_CHAT");
 
 export const isChatThread = (thread: TypedThread) =>
   isPersonalChat(thread) || isGroupChat(thread) || isSystemChat(thread);
+
+/** Whether it is among the threads of this stream; it may be in several. */
+export const standsIn = (id: string, { streams, streamId = id }: ThreadDetails): boolean =>
+  streams ? streams.some((stream) => stream.id === id) : streamId === id;

@@ -3,7 +3,9 @@ import { useEffect } from "react";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { readLastActiveTeamId, useTeamsStore } from "@/entities/teams/store";
 import { subscribeDesktopNotificationClick } from "@/shared/lib/desktop/bridge";
-import { requestAddressOpen } from "@/shared/lib/routes/appNavigationStore";
+import { leadToMainWindow } from "@/shared/lib/detachedWindow/leadToMainWindow";
+import { requestAddressOpen, requestPathOpen } from "@/shared/lib/routes/appNavigationStore";
+import { readPageAddress } from "@/shared/lib/routes/pageAddress";
 import { parseThreadRoute } from "@/shared/lib/routes/parsers";
 import { isAppPath } from "@/shared/lib/safeUrl";
 import { asRecord } from "@/shared/lib/wire/fields";
@@ -33,7 +35,9 @@ export function useNotificationClicks(): void {
           threadId: thread.threadId,
         });
       }
-      requestAddressOpen(url);
+      const place = readPageAddress(url);
+      // A window of its own would ask for it in its own workspace, and the push may be about another.
+      if (!leadToMainWindow(place.path, place.teamId)) requestPathOpen(place.path, place.teamId);
     };
     worker?.addEventListener("message", follow);
     return () => worker?.removeEventListener("message", follow);

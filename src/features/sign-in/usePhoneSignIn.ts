@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { useNavigate } from "react-router";
+import { inSomeWorkspace } from "@/entities/teams/workspaceEntry";
 import { updateCurrentUser } from "@/entities/users/api";
 import { getAuthApiBaseFor } from "@/shared/config/apiBase";
 import { contourForJurisdiction, getCurrentContour, pageHost } from "@/shared/config/contours";
@@ -140,7 +141,7 @@ export function usePhoneSignIn() {
     appToast.settle(CODE_SENT_TOAST, "success", codeSentText(request.channel, phone.trim()));
   };
 
-  const leave = () => navigate(nextPathAfterSignIn(location), { replace: true });
+  const leave = () => navigate(nextPathAfterSignIn(location), { replace: true, state: inSomeWorkspace });
 
   const verifyCode = async (code: string) => {
     const jurisdiction = region.current;

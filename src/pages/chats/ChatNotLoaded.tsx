@@ -9,6 +9,7 @@ import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
 import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
+import { UnlessElsewhere } from "./UnlessElsewhere";
 
 interface ChatNotLoadedProps {
   /** Stands above the placeholder. */
@@ -32,8 +33,9 @@ export function ChatNotLoaded({
   const { t } = useI18n();
   const { error, reload } = useThreadData(({ about }) => about);
   const isOnline = useIsOnline();
-  if (isOnline && !error) return <ChatPaneSkeleton showBackButton={showBackButton} header={header} />;
-  return (
+  const skeleton = <ChatPaneSkeleton showBackButton={showBackButton} header={header} />;
+  if (isOnline && !error) return skeleton;
+  const reason = (
     <div className="flex h-full flex-1 flex-col">
       {/* A phone shows nothing beside the chat that would lead out of it. */}
       {isNamed ? header : showBackButton && <ChatPaneHeader showBackButton onBack={onClose} />}
@@ -50,5 +52,10 @@ export function ChatNotLoaded({
         />
       )}
     </div>
+  );
+  return isOnline && isAccessLostError(error) ? (
+    <UnlessElsewhere placeholder={skeleton}>{reason}</UnlessElsewhere>
+  ) : (
+    reason
   );
 }

@@ -9,9 +9,11 @@ import { MOBILE_SURFACE, PANE_SURFACE, ThreadSurfaceProvider } from "@/features/
 import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { ChatNotLoaded } from "@/pages/chats/ChatNotLoaded";
+import { UnlessElsewhere } from "@/pages/chats/UnlessElsewhere";
 import { threadSwitchBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
 import { HeaderTitleSkeleton } from "@/shared/ui/placeholders/ChatHeaderSkeleton";
 import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
@@ -114,7 +116,7 @@ function OnceLoaded({
   children: ReactNode;
 }) {
   const { t } = useI18n();
-  const details = useThreadData(({ about }) => about.details);
+  const { details, error } = useThreadData(({ about }) => about);
   const isSought = useMovedThread(place, { enabled: !isMovedHere }) || isMovedHere;
   const placeholder = {
     header: (
@@ -127,12 +129,13 @@ function OnceLoaded({
     ),
     showBackButton: isMobile,
   };
-  return (
+  const skeleton = <ChatPaneSkeleton {...placeholder} />;
+  const pane = (
     <ThreadAccessGate onBack={onClose} isSought={isSought}>
       {details ? (
         children
       ) : isSought ? (
-        <ChatPaneSkeleton {...placeholder} />
+        skeleton
       ) : (
         <ChatNotLoaded
           {...placeholder}
@@ -142,4 +145,6 @@ function OnceLoaded({
       )}
     </ThreadAccessGate>
   );
+  const isMissing = !details && !isSought && isAccessLostError(error);
+  return isMissing ? <UnlessElsewhere placeholder={skeleton}>{pane}</UnlessElsewhere> : pane;
 }

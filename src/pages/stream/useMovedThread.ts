@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
 import { useNavigate } from "react-router";
 import { getThread } from "@/entities/threads/api";
-import type { ThreadDetails } from "@/entities/threads/records";
+import { standsIn } from "@/entities/threads/kinds";
 import { useThreadData } from "@/features/conversation/threadData";
 import { noticeMovedDraft } from "@/features/thread-fields/threadLeftStream";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
@@ -13,10 +13,6 @@ export interface ThreadPlace {
   teamId: string;
   streamId: string;
   threadId: string;
-}
-
-function standsIn(id: string, { streams, streamId = id }: ThreadDetails): boolean {
-  return streams ? streams.some((stream) => stream.id === id) : streamId === id;
 }
 
 /**

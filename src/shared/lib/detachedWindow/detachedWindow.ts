@@ -158,8 +158,10 @@ export async function returnDetachedWindowToMain(teamId: string): Promise<void> 
 /** Shows a page there, and this window stays as it is. */
 export async function openInMainWindow(path: string, teamId: string | null): Promise<void> {
   const own = parseDetachedWindowName(window.name);
-  if (!own || (await askMainWindow({ type: "open", ...own, path, ...(teamId && { teamId }) }))) return;
-  if (own.kind === "agent") {
+  if (!own) return;
+  const { kind, id } = own;
+  if (await askMainWindow({ type: "open", kind, id, path, ...(teamId && { teamId }) })) return;
+  if (kind === "agent") {
     // An agent's page has room for nothing else.
     openNamedWindow(toPageAddress(path, teamId), "_blank");
     return;
