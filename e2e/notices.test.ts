@@ -92,6 +92,28 @@ describe.each(Object.entries(worlds))("in a world of the kind %s", (kind, world)
   });
 });
 
+test("a notice of a personal group names whom it mentions, though the personal chats were never open", async () => {
+  const world = worlds.registry;
+  const [kira, vera] = [world.place("kira").id, world.place("member").id];
+  const group = { type: "GROUP_CHAT", title: "Лыжи", user_ids: [kira, vera] };
+  const { id } = (await world.service.control("POST", "/as/owner/global-users-api/chats", group)) as {
+    id: number;
+  };
+  const page = await world.open("/favicon.ico", { user: "owner", permissions: ["notifications"] });
+  await watchNotices(page.context());
+  await page.goto(world.url);
+  await lookAt([page]);
+  await page.getByRole("button", { name: /^Соседи/ }).click();
+  await sidebarRow(page, "Двор").waitFor();
+  await expect
+    .poll(async () => JSON.stringify(await world.service.control("GET", "/sockets")))
+    .toContain('"global_users:user"');
+  const text = `Билеты у @[user:${vera}]`;
+  await world.service.control("POST", "/messages", { thread: String(id), user: "kira", text });
+  const read = () => page.evaluate(() => window.notices.map(({ notification }) => notification.body));
+  await expect.poll(read).toEqual(["Билеты у @Вера"]);
+});
+
 test("a notice stays when one goes to another workspace, and leads back into its own", async () => {
   const world = worlds.registry;
   const page = await world.open("/favicon.ico", { user: "owner", permissions: ["notifications"] });
