@@ -57,7 +57,7 @@ export function parseStreamLocation(path: string): StreamLocation | null {
 }
 
 export interface ThreadRoute {
-  /** Only older addresses name the workspace. */
+  /** Paths don't name it, addresses that leave the page do: see `toPageAddress`. */
   teamId?: string;
   streamId: StreamId;
   threadId: ThreadId;
