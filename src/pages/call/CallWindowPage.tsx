@@ -1,8 +1,9 @@
 import { PhoneOff } from "lucide-react";
 import { type ComponentProps, useEffect, useState } from "react";
+import { callKey } from "@/entities/calls/store";
 import { usePersonalChatDetail } from "@/entities/personal-chats/queries";
 import { isPersonalThreadKey, PERSONAL_SPACE, personalChatIdOf } from "@/entities/personal-chats/threadKey";
-import { useTeamOverview } from "@/entities/team-overview/queries";
+import { useNamesOfTeam, useTeamOverview } from "@/entities/team-overview/queries";
 import { findRow } from "@/entities/team-overview/rows";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
@@ -46,7 +47,8 @@ function CallOfAddress() {
   };
   const Call = isPersonal ? PersonalCall : TeamCall;
   const { threadId, streamId, kind } = address;
-  return <Call key={threadId} place={{ teamId, threadId, streamId, kind }} begin={begin} onSwitch={moveTo} />;
+  const place = { teamId, threadId, streamId, kind };
+  return <Call key={callKey(place)} place={place} begin={begin} onSwitch={moveTo} />;
 }
 
 interface CallProps extends Pick<ComponentProps<typeof CallWindow>, "begin" | "onSwitch"> {
@@ -56,6 +58,7 @@ interface CallProps extends Pick<ComponentProps<typeof CallWindow>, "begin" | "o
 function TeamCall({ place, ...call }: CallProps) {
   const { teamId, threadId, streamId, kind } = place;
   const { data: overview } = useTeamOverview(teamId);
+  useNamesOfTeam(teamId);
   const details = useThreadDetailsQuery(kind === "thread" ? teamId : null, threadId, { streamId }).data;
   const person = useViewerStore(({ viewer }) => viewer);
   const title = useWindowTitle(findRow(overview?.chats, threadId)?.name ?? details?.title);
