@@ -105,6 +105,34 @@ test("a card is moved by mouse and by keyboard, goes back when the service refus
   await card(column(page, checked.name), refused).waitFor();
 });
 
+test("on a wide touch screen a card that is held moves with the finger, or opens its menu", async () => {
+  const page = await openBoard("dev", { hasTouch: true });
+  const [fresh, doing] = [column(page, "Новые"), column(page, "В работе")];
+  const title = "Тёмная тема кабинета";
+  const screen = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
+    screen.send("Input.dispatchTouchEvent", { type, touchPoints });
+  const hold = async () => {
+    const { x = 0, y = 0 } = (await card(fresh, title).boundingBox()) ?? {};
+    await touch("touchStart", { x: x + 60, y: y + 20 });
+    // It has risen.
+    await page.getByRole("article").filter({ hasText: title }).nth(1).waitFor();
+  };
+  await hold();
+  await touch("touchEnd");
+  await page.getByRole("menuitem", { name: "Копировать ссылку" }).waitFor();
+  await page.keyboard.press("Escape");
+  await page.getByRole("menu").waitFor({ state: "detached" });
+
+  await hold();
+  const { x = 0, y = 0 } = (await doing.boundingBox()) ?? {};
+  for (const step of [100, 150, 200]) await touch("touchMove", { x: x + step, y: y + 200 });
+  await page.getByText(`Чат «${title}» над колонкой «В работе»`).waitFor({ state: "attached" });
+  await touch("touchEnd");
+  await expect.poll(async () => (await statusOf(title)).status).toBe("В работе");
+  expect(await page.getByRole("menu").count()).toBe(0);
+});
+
 test("a board of 300 chats loads on as one scrolls, in the order one chose", async () => {
   const page = await openBoard("support");
   await page.getByRole("button", { name: "Сортировка чатов" }).click();

@@ -2,15 +2,20 @@ import { type MouseEvent, type PointerEvent, useRef } from "react";
 import { useIsMobileLayout } from "../platform/useIsMobileLayout";
 import { useLongPress } from "./useLongPress";
 
+/** As a right click there does. */
+export function openContextMenuAt(target: EventTarget, at: { clientX: number; clientY: number }): void {
+  const options = { bubbles: true, cancelable: true, clientX: at.clientX, clientY: at.clientY };
+  target.dispatchEvent(new window.MouseEvent("contextmenu", options));
+}
+
 /** Opens an element's context menu by a long press, also where the browser has no such gesture. */
 export function useLongPressContextMenu(enabled: boolean) {
   const isMobile = useIsMobileLayout();
   const hasJustPressed = useRef(false);
   const longPress = useLongPress({
-    onLongPress({ target, clientX, clientY }) {
+    onLongPress(event) {
       hasJustPressed.current = true;
-      const options = { bubbles: true, cancelable: true, clientX, clientY };
-      target.dispatchEvent(new window.MouseEvent("contextmenu", options));
+      openContextMenuAt(event.target, event);
     },
   });
 
