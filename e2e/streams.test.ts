@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { field, message, pathOf, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
+import { holdFinger } from "./holdFinger.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE, WIDE } from "./world.ts";
 
@@ -246,6 +247,27 @@ test("on a phone one goes from the stream into a chat, back to its place, and to
   await page.getByRole("button", { name: "Все 301" }).waitFor();
   await page.getByRole("button", { name: "Назад" }).tap();
   await sidebarRow(page, "Поддержка").waitFor();
+});
+
+test("on a phone a long press on a chat's card pins it, and deletes it", async () => {
+  const page = await world.open(world.place("dev").path, {
+    user: "owner",
+    viewport: PHONE,
+    hasTouch: true,
+    isMobile: true,
+  });
+  const card = chat(page, "Корзина теряет позиции");
+  const choose = async (action: string) => {
+    await holdFinger(card, page.getByRole("menu"));
+    await page.getByRole("menuitem", { name: action }).tap();
+  };
+  await choose("Закрепить");
+  await card.getByRole("img", { name: "Закреплён" }).waitFor();
+  // The service puts it above those that were pinned before.
+  await expect.poll(() => card.getAttribute("aria-posinset")).toBe("1");
+  await choose("Удалить");
+  await card.waitFor({ state: "detached" });
+  expect(pathOf(page)).toBe(`/teams/${world.place("dev").id}`);
 });
 
 test("a stream that is muted says so in every window, and its header folds where there is little room", async () => {

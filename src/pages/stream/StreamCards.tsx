@@ -33,6 +33,9 @@ export function StreamCards({ chats, sort }: { chats: ShownChats; sort: TableSor
         shownThreadId={shownThreadId}
         pagination={pagination}
         onOpenThread={actions.openThread}
+        onMarkRead={actions.markRead}
+        onCopyLink={actions.copyLink}
+        onDelete={actions.onDeleteThread}
         onRefresh={chats.reload}
         emptyTitle={t("Пусто")}
         emptyDescription={statusId === null ? undefined : t("В этом статусе нет чатов")}

@@ -80,6 +80,13 @@ export const KanbanCard = memo(function KanbanCard({
           )}
         </h3>
         {isInWindow && <OpenInWindowChip />}
+        {isPinned && !onTogglePin && (
+          <Pin
+            role="img"
+            aria-label={t("Закреплён")}
+            className="mt-0.75 size-3.5 shrink-0 fill-current text-primary"
+          />
+        )}
         {onTogglePin && (
           <button
             type="button"
@@ -93,7 +100,8 @@ export const KanbanCard = memo(function KanbanCard({
               "-my-0.5 flex size-6 shrink-0 items-center justify-center rounded-sm outline-none focus-visible:focus-ring",
               isPinned
                 ? "text-primary"
-                : "text-muted-foreground opacity-0 hover:text-foreground focus-visible:opacity-100 group-hover/card:opacity-100",
+                : // A finger never sees it, and must not press it.
+                  "text-muted-foreground opacity-0 hover:text-foreground focus-visible:opacity-100 group-hover/card:opacity-100 pointer-coarse:pointer-events-none",
             )}
           >
             <Pin aria-hidden className={isPinned ? "size-3.5 fill-current" : "size-3.5"} />

@@ -4,6 +4,8 @@ import { conversationKey } from "@/entities/conversations/key";
 import { useConversationRow } from "@/entities/conversations/rows";
 import type { StreamThreadItem } from "@/entities/streams/threadRows";
 import type { OverviewStream } from "@/entities/team-overview/records";
+import { useThreadPin } from "@/features/conversation/useThreadPin";
+import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { PullToRefreshIndicator } from "@/shared/ui/PullToRefreshIndicator";
 import { BoardCardsSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
@@ -14,12 +16,13 @@ import { useDraftPreview } from "@/widgets/lists/useDraftPreview";
 import { useThreadScroller } from "@/widgets/lists/useThreadScroller";
 import { VirtualThreadRows } from "@/widgets/lists/VirtualThreadRows";
 import { KanbanCard } from "./KanbanCard";
+import { KanbanCardMenu, type KanbanCardMenuActions } from "./KanbanCardMenu";
 import { toBoardThread } from "./kanbanColumns";
 
 const CARD_PX = 104;
 const GAP_PX = 8;
 
-interface StreamThreadsPaneProps {
+interface StreamThreadsPaneProps extends KanbanCardMenuActions {
   teamId: string;
   streamId: string;
   /** In the order in which they are shown. */
@@ -43,9 +46,12 @@ export function StreamThreadsPane({
   onRefresh,
   emptyTitle,
   emptyDescription,
+  onMarkRead,
+  onCopyLink,
+  onDelete,
   ...place
 }: StreamThreadsPaneProps) {
-  const { teamId, openThreadId, pagination } = place;
+  const { teamId, streamId, openThreadId, pagination } = place;
   const { list, scrollerProps, openThread } = useThreadScroller({
     ...place,
     threads,
@@ -70,10 +76,14 @@ export function StreamThreadsPane({
         {(thread) => (
           <ThreadCard
             teamId={teamId}
+            streamId={streamId}
             thread={thread}
             stream={stream}
             isActive={thread.id === openThreadId}
             onOpen={openThread}
+            onMarkRead={onMarkRead}
+            onCopyLink={onCopyLink}
+            onDelete={onDelete}
           />
         )}
       </VirtualThreadRows>
@@ -82,25 +92,42 @@ export function StreamThreadsPane({
   );
 }
 
-interface ThreadCardProps {
+interface ThreadCardProps extends KanbanCardMenuActions {
   teamId: string;
+  streamId: string;
   thread: StreamThreadItem;
   stream: OverviewStream | undefined;
   isActive: boolean;
   onOpen(threadId: string): void;
 }
 
-const ThreadCard = memo(function ThreadCard({ teamId, thread, stream, isActive, onOpen }: ThreadCardProps) {
-  const conversation = useConversationRow(conversationKey(teamId, thread.id), (row) => row);
-  const draft = useDraftPreview(thread.id, { enabled: !isActive });
+const ThreadCard = memo(function ThreadCard({
+  teamId,
+  streamId,
+  thread,
+  stream,
+  isActive,
+  onOpen,
+  ...actions
+}: ThreadCardProps) {
+  const { id: threadId, title: threadTitle } = thread;
+  const conversation = useConversationRow(conversationKey(teamId, threadId), (row) => row);
+  const draft = useDraftPreview(threadId, { enabled: !isActive });
+  const { isPinned, togglePin } = useThreadPin({ teamId, streamId, threadId, threadTitle });
+  const { touchHandlers, interceptClick } = useLongPressContextMenu(true);
+  const card = toBoardThread(thread, { stream, rowOf: () => conversation });
   return (
-    <KanbanCard
-      thread={toBoardThread(thread, { stream, rowOf: () => conversation })}
-      isActive={isActive}
-      onOpen={onOpen}
-    >
-      {draft && <p className="truncate text-muted-foreground text-ui">{draft}</p>}
-      <OutboxPendingBadge teamId={teamId} threadId={thread.id} />
-    </KanbanCard>
+    <KanbanCardMenu {...actions} thread={card} isPinned={isPinned} onTogglePin={togglePin}>
+      <div
+        {...touchHandlers}
+        onClickCapture={interceptClick}
+        className="select-none [-webkit-touch-callout:none]"
+      >
+        <KanbanCard thread={card} isActive={isActive} isPinned={isPinned} onOpen={onOpen}>
+          {draft && <p className="truncate text-muted-foreground text-ui">{draft}</p>}
+          <OutboxPendingBadge teamId={teamId} threadId={threadId} />
+        </KanbanCard>
+      </div>
+    </KanbanCardMenu>
   );
 });
