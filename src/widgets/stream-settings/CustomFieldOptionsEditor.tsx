@@ -1,8 +1,10 @@
 import { Plus, X } from "lucide-react";
+import { useState } from "react";
 import type { CustomFieldDefinition } from "@/entities/streams/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
 import { Checkbox } from "@/shared/ui/Checkbox";
+import { writeOver } from "./writeOver";
 
 type Option = NonNullable<CustomFieldDefinition["values"]>[number];
 
@@ -17,6 +19,7 @@ interface CustomFieldOptionsEditorProps {
 /** What can be chosen in a list; what is ticked is chosen already in a new chat. */
 export function CustomFieldOptionsEditor({ fieldType, options, onChange }: CustomFieldOptionsEditorProps) {
   const { t } = useI18n();
+  const [addedId, setAddedId] = useState<string | null>(null);
   const update = (changed: Option, changes: Partial<Option>) =>
     onChange(options.map((option) => (option === changed ? { ...option, ...changes } : option)));
   const setDefault = (chosen: Option, isDefault: boolean) => {
@@ -47,6 +50,7 @@ export function CustomFieldOptionsEditor({ fieldType, options, onChange }: Custo
               onCheckedChange={(checked) => setDefault(option, checked)}
             />
             <input
+              ref={id === addedId ? writeOver : undefined}
               value={name}
               placeholder={t("Название опции")}
               aria-label={t("Название опции")}
@@ -79,6 +83,7 @@ export function CustomFieldOptionsEditor({ fieldType, options, onChange }: Custo
             default: false,
           };
           onChange([...options, option]);
+          setAddedId(option.id);
         }}
       >
         <Plus className="size-3.5" />

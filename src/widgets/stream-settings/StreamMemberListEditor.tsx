@@ -36,6 +36,8 @@ interface StreamMemberListEditorProps {
   onChangeBots?: (bots: StreamPerson[]) => void;
   /** So many people stay. */
   minPeople?: number;
+  /** Stays too, whoever else goes. */
+  ownerId?: string;
   addLabel: string;
   removeLabel: (name: string) => string;
   emptyText: string;
@@ -55,6 +57,7 @@ export function StreamMemberListEditor({
   mayAddBot,
   onChangeBots,
   minPeople = 0,
+  ownerId,
   addLabel,
   removeLabel,
   emptyText,
@@ -79,7 +82,9 @@ export function StreamMemberListEditor({
               }
               removeLabel={removeLabel(name)}
               canRemove={people.length > minPeople}
-              onRemove={() => onChangePeople(people.filter((other) => other !== person))}
+              onRemove={
+                id === ownerId ? undefined : () => onChangePeople(people.filter((other) => other !== person))
+              }
             />
           );
         })}
@@ -137,21 +142,23 @@ interface MemberRowProps {
   avatar: ReactNode;
   removeLabel: string;
   canRemove: boolean;
-  onRemove: () => void;
+  onRemove?: () => void;
 }
 
 const MemberRow = ({ name, avatar, removeLabel, canRemove, onRemove }: MemberRowProps) => (
   <div className="group/row -ms-2 flex h-10 items-center gap-2.5 rounded-lg ps-2 pe-1 font-medium text-sm hover:bg-accent max-md:h-touch">
     {avatar}
     <span className="min-w-0 flex-1 truncate">{name}</span>
-    <SettingsListRemoveButton
-      label={removeLabel}
-      disabled={!canRemove}
-      onClick={(event) => {
-        ignoreSecondPress(event);
-        onRemove();
-      }}
-      className="md:not-group-hover/row:not-focus-visible:opacity-0"
-    />
+    {onRemove && (
+      <SettingsListRemoveButton
+        label={removeLabel}
+        disabled={!canRemove}
+        onClick={(event) => {
+          ignoreSecondPress(event);
+          onRemove();
+        }}
+        className="md:not-group-hover/row:not-focus-visible:opacity-0"
+      />
+    )}
   </div>
 );

@@ -11,6 +11,8 @@ import {
   setKanbanNoStatusColumnVisible,
   useKanbanNoStatusColumnVisible,
 } from "@/entities/streams/boardPreferences";
+import { useStreamResourceQuery } from "@/entities/streams/queries";
+import type { Stream } from "@/entities/streams/records";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { listTeamDigitalUsers } from "@/entities/team-overview/selectors";
@@ -40,6 +42,7 @@ const selectDirectory = (snapshot: TeamOverviewSnapshot) => ({
   agents: snapshot.agents,
   digitalUsers: listTeamDigitalUsers(snapshot),
 });
+const selectOwnerId = ({ admins }: Stream) => admins.find(({ type }) => type === "OWNER")?.userId;
 const EMPTY_DIRECTORY: ReturnType<typeof selectDirectory> = { users: [], agents: [], digitalUsers: [] };
 
 interface SectionProps {
@@ -75,7 +78,7 @@ export function StreamSettingsSections({
     <>
       <NameCard {...form} isNew={streamId === null} avatar={isEditor && avatar} />
       <DescriptionCard {...form} />
-      <PeopleCards {...form} teamId={teamId} isEditor={isEditor} />
+      <PeopleCards {...form} teamId={teamId} streamId={streamId} isEditor={isEditor} />
       {streamId && isManager && <InvitesSection teamId={teamId} streamId={streamId} />}
       <SettingsCard>
         {settings.isPrivateSupported && (
@@ -223,9 +226,11 @@ function PeopleCards({
   settings,
   onChange,
   teamId,
+  streamId,
   isEditor,
-}: SectionProps & { teamId: string; isEditor: boolean }) {
+}: SectionProps & Pick<StreamSettingsSectionsProps, "teamId" | "streamId" | "isEditor">) {
   const { t } = useI18n();
+  const ownerId = useStreamResourceQuery(teamId, streamId, { select: selectOwnerId }).data;
   const directory = useTeamOverviewSelect(teamId, selectDirectory).data ?? EMPTY_DIRECTORY;
   const { administrators, users, agents, digitalUsers, isPrivate, isPrivateSupported } = settings;
   const isChosen = isPrivate || !isPrivateSupported;
@@ -255,6 +260,7 @@ function PeopleCards({
               });
             }}
             minPeople={1}
+            ownerId={ownerId}
             bots={adminBots}
             onChangeBots={
               hasBots
