@@ -73,7 +73,7 @@ test("what one sets on a chat holds on other devices too", async () => {
   await page.mouse.move(900, 700);
   await page.keyboard.press("Shift+F10");
   await page.getByRole("menuitem", { name: "Прочитать всё" }).waitFor();
-  for (const key of ["ArrowDown", "ArrowDown", "ArrowRight"]) await page.keyboard.press(key);
+  for (const key of ["ArrowDown", "ArrowRight"]) await page.keyboard.press(key);
   await page.getByRole("menuitem", { name: "На 1 час" }).waitFor();
   expect(await findBarriers(page)).toEqual([]);
   await page.keyboard.press("End");
@@ -154,6 +154,8 @@ test("a folder is a column beside the list; what moves here has moved in a secon
   await page.getByLabel("Название папки").fill("Друзья");
   await page.keyboard.press("Enter");
   await column(page, "Друзья").getByText("Пусто").waitFor();
+  const shown = () => column(page, "Друзья").evaluate((one) => one.getBoundingClientRect().right);
+  await expect.poll(shown).toBeLessThanOrEqual(viewport.width);
   await expect.poll(async () => (await columns()).at(-1)).toBe("Друзья");
 
   const friend = (shown: Page) => column(shown, "Друзья").getByLabel(labelled("Вера"));

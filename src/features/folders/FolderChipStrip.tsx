@@ -17,6 +17,7 @@ import { FolderColumnHeader } from "./FolderColumnHeader";
 import { useFolderColumns } from "./folderColumns";
 import { type FolderDialogRequest, useFolderDialogRequests } from "./folderDialogRequests";
 import { requestSidebarScrollTop } from "./sidebarScrollTop";
+import { useNewFolder } from "./useNewFolder";
 
 const FolderDialogs = lazyAfterStart(() => import("./FolderDialogs"));
 const FolderMenu = lazyAfterStart(() => import("./FolderMenu"));
@@ -79,13 +80,8 @@ function FolderChipsRow({ teamId, chips, activeFolderId, isLoading, className }:
     showChip(row.current?.querySelector(`[data-folder-id="${CSS.escape(activeFolderId ?? "")}"]`));
   }, [activeFolderId]);
 
-  // A folder that was just made stands last, where it may be out of sight.
-  const shownCount = useRef(chips.length);
-  useEffect(() => {
-    const isNew = shownCount.current > 1 && chips.length > shownCount.current;
-    shownCount.current = chips.length;
-    if (isNew) showChip(row.current?.lastElementChild);
-  }, [chips.length]);
+  // The first chip is that of everything.
+  useNewFolder(chips.length - 1, () => showChip(row.current?.lastElementChild));
 
   const openMenu = (event: MouseEvent) => {
     const button = event.target instanceof Element && event.target.closest<HTMLElement>("[data-folder-id]");

@@ -13,7 +13,7 @@ export default function HomePage() {
   const teamId = useActiveWorkspaceId();
   const hasFolders = useFoldersAvailable(teamId);
   if (useIsMobileLayout()) return <MobileHomePage />;
-  if (teamId && hasFolders) return <FolderBoard teamId={teamId} />;
+  if (teamId && hasFolders) return <FolderBoard key={teamId} teamId={teamId} />;
   return (
     <div className="flex h-full">
       <EmptyState

@@ -2,6 +2,7 @@ import { FolderOpen, Plus } from "lucide-react";
 import { useRef } from "react";
 import { useFolderColumns } from "@/features/folders/folderColumns";
 import { useFolderDialogRequests } from "@/features/folders/folderDialogRequests";
+import { useNewFolder } from "@/features/folders/useNewFolder";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { usePrefersReducedMotion } from "@/shared/lib/platform/mediaQueries";
 import { useFlipReorderAnimation } from "@/shared/lib/react/useFlipReorderAnimation";
@@ -19,6 +20,7 @@ export function FolderBoard({ teamId }: { teamId: string }) {
   const isDragging = useSidebarDragStore((state) => state.isDragging);
   const order = columns.map(({ id }) => id).join("|");
   useFlipReorderAnimation(strip, order, !usePrefersReducedMotion() && !isDragging);
+  useNewFolder(columns.length, () => strip.current?.scrollTo({ left: strip.current.scrollWidth }));
   const createFolder = () => useFolderDialogRequests.getState().request({ teamId, mode: "create" });
 
   if (columns.length === 0) {
