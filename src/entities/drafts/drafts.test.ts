@@ -118,24 +118,73 @@ test("windows keep each other's drafts, and none puts a sent one back", () => {
   expect(drafts().getDraft("t", "c")).toBe("three");
 });
 
+test("a window that hears of a sent message leaves the next one that another has begun", () => {
+  drafts().setDraft("t", "a", "Вот смета");
+  drafts().markStored("t", "a", "Вот смета");
+  leavePage();
+  const other = openWindow();
+  other.storage.write("t:a", undefined, drafts().drafts["t:a"]);
+  vi.advanceTimersByTime(100);
+  other.storage.write("t:a", { text: "Дописать", updatedAt: Date.now() });
+  vi.advanceTimersByTime(100);
+  drafts().copyServerDraft("t", "a", null);
+  vi.advanceTimersByTime(400);
+  expect(stored()["t:a"]?.text).toBe("Дописать");
+  window.dispatchEvent(new StorageEvent("storage", { key: THREADS, newValue: "changed" }));
+  expect(drafts().getDraft("t", "a")).toBe("Дописать");
+  vi.advanceTimersByTime(400);
+  expect(stored()["t:a"]?.text).toBe("Дописать");
+});
+
+test("what another window has begun outlives an earlier message, also when the service tells of it first", () => {
+  const other = openWindow();
+  other.storage.write("t:a", { text: "Дописать", updatedAt: Date.now() });
+  leavePage();
+  const { copyServerDraft, keepUnlessSent, getDraft } = drafts();
+  copyServerDraft("t", "a", { text: "Дописать", replyMessageId: null, updatedDate: Date.now() + 100 });
+  keepUnlessSent("t", "a", "Вот смета");
+  copyServerDraft("t", "a", null);
+  expect(getDraft("t", "a")).toBe("Дописать");
+});
+
+test("a draft of a device whose clock is ahead is written on here, and goes when it is sent", () => {
+  const ahead = { text: "Да", replyMessageId: null, updatedDate: Date.now() + 60_000 };
+  drafts().copyServerDraft("t", "a", ahead);
+  leavePage();
+  drafts().setDraft("t", "a", "Да, иду");
+  leavePage();
+  expect(stored()["t:a"]?.text).toBe("Да, иду");
+  drafts().setDraft("t", "a", "");
+  leavePage();
+  expect(stored()).toEqual({});
+});
+
 test("a killed browser finds again what its local storage had no time for", async () => {
   vi.useRealTimers();
   const draft = (text: string, updatedAt = Date.now()) => ({ text, updatedAt });
   const killed = openWindow();
-  for (const [key, text] of Object.entries({ lost: "lost", sent: "sent", typed: "old" })) {
+  for (const [key, text] of Object.entries({ lost: "lost", sent: "sent", typed: "old", next: "next" })) {
     killed.storage.write(key, draft(text));
   }
   leavePage();
   const onDisk = localStorage.getItem(THREADS) ?? "";
   killed.storage.write("lost", draft("lost and more", Date.now() + 1));
   killed.storage.write("sent", undefined);
-  await vi.waitFor(async () => expect((await readWords(`${THREADS}:`)).get("sent")?.value).toBe(null));
+  // Another window had begun it by then.
+  killed.storage.write("next", undefined, draft("sent before", Date.now() - 1000));
+  await vi.waitFor(async () =>
+    expect((await readWords(`${THREADS}:`)).get("sent")?.value).toHaveProperty("isRemoved"),
+  );
 
   localStorage.setItem(THREADS, onDisk);
   const next = openWindow();
   next.storage.write("typed", draft("typed at once", Date.now() + 1));
   await vi.waitFor(() =>
-    expect(next.seen()).toMatchObject({ lost: { text: "lost and more" }, typed: { text: "typed at once" } }),
+    expect(next.seen()).toMatchObject({
+      lost: { text: "lost and more" },
+      typed: { text: "typed at once" },
+      next: { text: "next" },
+    }),
   );
   expect(next.seen()).not.toHaveProperty("sent");
 });

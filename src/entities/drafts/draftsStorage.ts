@@ -1,7 +1,7 @@
 import { debouncedJsonStorage } from "@/shared/lib/storage/debouncedJsonStorage";
 import { forgetWords, keepWords, readWords } from "@/shared/lib/storage/keptWords";
 import { readLocalJson } from "@/shared/lib/storage/localStore";
-import { asRecord, type WireRecord } from "@/shared/lib/wire/fields";
+import { asNumber, asRecord, type WireRecord } from "@/shared/lib/wire/fields";
 
 export type Drafts<Draft> = Readonly<Record<string, Draft>>;
 
@@ -15,6 +15,14 @@ interface DraftsStorageOptions<Draft> {
 
 const WRITE_DELAY_MS = 500;
 
+interface Removal {
+  isRemoved: true;
+  /** Of the draft that it ends: another window may have begun the next one since. */
+  updatedAt: number;
+}
+const isRemoval = (change: object): change is Removal => "isRemoved" in change;
+const removal = (updatedAt: number): Removal => ({ isRemoved: true, updatedAt });
+
 /**
  * Drafts that all windows of the browser keep under one key. A write changes only what this window has changed:
  * the rest is read anew at that moment, or a window left open would put old drafts back.
@@ -25,8 +33,8 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
   parse,
   onChangedElsewhere,
 }: DraftsStorageOptions<Draft>) {
-  /** By draft key; undefined for a draft to remove. */
-  const unwritten = new Map<string, Draft | undefined>();
+  /** By draft key. */
+  const unwritten = new Map<string, Draft | Removal>();
   const storage = debouncedJsonStorage<object>(WRITE_DELAY_MS, () => unwritten.clear());
 
   const read = (): Drafts<Draft> => {
@@ -37,10 +45,11 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
       const draft = record && parse(record);
       if (draft) drafts[draftKey] = draft;
     }
-    for (const [draftKey, draft] of unwritten) {
-      if (!draft) delete drafts[draftKey];
+    for (const [draftKey, change] of unwritten) {
       // Another window may have gone on writing meanwhile.
-      else if (draft.updatedAt >= (drafts[draftKey]?.updatedAt ?? 0)) drafts[draftKey] = draft;
+      if (change.updatedAt < (drafts[draftKey]?.updatedAt ?? 0)) continue;
+      if (isRemoval(change)) delete drafts[draftKey];
+      else drafts[draftKey] = change;
     }
     return keepNewest(drafts, maxDrafts);
   };
@@ -65,10 +74,13 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
     let isChanged = false;
     for (const [draftKey, { value, at }] of words) {
       const record = asRecord(value);
-      const draft = (record && parse(record)) ?? undefined;
+      const draft = record && !isRemoval(record) ? parse(record) : null;
+      // Earlier versions have kept only when it was removed.
+      const change = draft ?? removal(asNumber(record?.updatedAt) ?? at);
       const knownAt = known[draftKey]?.updatedAt;
-      if (draft ? draft.updatedAt <= (knownAt ?? 0) : knownAt === undefined || knownAt > at) continue;
-      unwritten.set(draftKey, draft);
+      if (draft ? draft.updatedAt <= (knownAt ?? 0) : knownAt === undefined || knownAt > change.updatedAt)
+        continue;
+      unwritten.set(draftKey, change);
       isChanged = true;
     }
     if (!isChanged) return;
@@ -79,10 +91,12 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
 
   return {
     read,
-    write(draftKey: string, draft: Draft | undefined) {
-      unwritten.set(draftKey, draft);
+    /** Undefined removes the one that was there `before`, as far as this window knows. */
+    write(draftKey: string, draft: Draft | undefined, before?: Draft) {
+      const change = draft ?? removal(before?.updatedAt ?? Date.now());
+      unwritten.set(draftKey, change);
       // At once, so that what was sent is no draft again after a crash.
-      keepWords(`${key}:${draftKey}`, draft ?? null);
+      keepWords(`${key}:${draftKey}`, change);
       storage.setItem(key, latest);
     },
     /** At once: an account switch drops what is still waiting to be written. */

@@ -114,8 +114,12 @@ const threadDraftsStorage = createDraftsStorage<ThreadDraft>({
 /** What stands unsent in the composer of each conversation. */
 export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
   const change = (key: string, draft: ThreadDraft | undefined) => {
-    set({ drafts: withDraft(get().drafts, key, draft, MAX_THREAD_DRAFTS) });
-    threadDraftsStorage.write(key, draft);
+    const { drafts } = get();
+    const before = drafts[key];
+    // What is older than the stored one is not stored, and the service's clock may be ahead.
+    const next = draft && { ...draft, updatedAt: Math.max(draft.updatedAt, before?.updatedAt ?? 0) };
+    set({ drafts: withDraft(drafts, key, next, MAX_THREAD_DRAFTS) });
+    threadDraftsStorage.write(key, next, before);
   };
   const draftOf = (teamId: string, threadId: string) => get().drafts[conversationKey(teamId, threadId)];
 
@@ -141,19 +145,20 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
       const text = draft.text.slice(0, MAX_TEXT_LENGTH);
       const updatedAt = toEpochMs(draft.updatedDate) ?? Date.now();
       const replyToId = draft.replyMessageId ?? undefined;
-      // What this device has just told the service comes back to it.
-      if (known?.text === text && known.replyToId === replyToId) {
-        get().markStored(teamId, threadId, text);
+      const stored = { text, at: Date.now() };
+      // What this browser has just told the service comes back to it, maybe before another window's words are heard of.
+      const own = [known, threadDraftsStorage.read()[key]].find(
+        (draft) => draft?.text === text && draft.replyToId === replyToId,
+      );
+      if (own) {
+        change(key, { ...own, stored });
         return;
       }
       if (known && !isStored(known) && known.updatedAt > updatedAt) return;
-      const stored = { text, at: Date.now() };
-      // What is older than the stored one is not stored.
-      const changedAt = Math.max(updatedAt, known?.updatedAt ?? 0);
       // Another answer may address somebody else.
       const audience = known?.replyToId === replyToId ? known?.audience : undefined;
       const quote = (replyToId && draft.replyQuote) || undefined;
-      const copy = { text, updatedAt: changedAt, replyToId, quote, audience, isCopy: true, stored } as const;
+      const copy = { text, updatedAt, replyToId, quote, audience, isCopy: true, stored } as const;
       change(key, withoutAbsent<ThreadDraft>(copy));
     },
 
@@ -235,9 +240,10 @@ export const useThreadEditDraftsStore = create<ThreadEditDraftsState>()((set, ge
   const keyOf = (teamId: string, threadId: string, messageId: string) =>
     `${conversationKey(teamId, threadId)}:${messageId}`;
   const change = (key: string, draft: EditDraft | undefined) => {
-    if (!draft && !get().drafts[key]) return;
-    set({ drafts: withDraft(get().drafts, key, draft, MAX_EDIT_DRAFTS) });
-    editDraftsStorage.write(key, draft);
+    const { drafts } = get();
+    if (!draft && !drafts[key]) return;
+    set({ drafts: withDraft(drafts, key, draft, MAX_EDIT_DRAFTS) });
+    editDraftsStorage.write(key, draft, drafts[key]);
   };
 
   return {
