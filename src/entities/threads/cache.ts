@@ -84,11 +84,10 @@ function patchNeighbours(
   thread: ThreadKey,
   change: (neighbours: RelationNeighbour[]) => RelationNeighbour[],
 ): void {
-  patchQueryData<RelationNeighbour[]>(
-    client,
-    keys.relationNeighbours(thread),
-    (known) => known && change(known),
-  );
+  const queryKey = keys.relationNeighbours(thread);
+  patchQueryData<RelationNeighbour[]>(client, queryKey, (known) => known && change(known));
+  // An answer that is on its way may be older than this news, also where nothing is cached yet.
+  if (client.isFetching({ queryKey }) > 0) refetchSoon(client, queryKey);
 }
 
 /**
