@@ -4,6 +4,7 @@ import { readFileSync } from "node:fs";
 export const START_PARTS = [
   "src/app/root/App.tsx",
   "src/app/router/router.tsx",
+  "src/app/start/isEmbeddedInFrame.ts",
   "src/app/start/pageGuards.ts",
   "src/app/start/preloadErrorReload.ts",
   "src/app/start/registrations.ts",
