@@ -46,3 +46,22 @@ test("a paragraph that one has divided stays so when another, who hasn't read it
   const versions = [save(0, "sofya", "кот ест"), save(10, "vera", "кот\n\nест")];
   expect(joinVersions([...versions, save(200, "anna", "кот ест рыбу")])).toBe("кот\n\nест рыбу");
 });
+
+test("a new paragraph that another reads and joins with the one before stands once", () => {
+  const versions = [
+    save(0, "sofya", "кот ест\n\nконец"),
+    save(10, "vera", "кот ест\n\nпёс спит дома весь день\n\nконец"),
+  ];
+  const joined = "кот ест пёс спит дома весь день\n\nконец";
+  expect(joinVersions([...versions, save(5000, "anna", joined)])).toBe(joined);
+});
+
+test("whoever has what another wrote later has read the line before it, and has replaced it", () => {
+  const versions = [
+    save(0, "sofya", "конец"),
+    save(10, "vera", "кот ест рыбу и пьёт молоко\n\nконец"),
+    save(3000, "vera", "кот ест рыбу и пьёт молоко\n\nконец недели"),
+  ];
+  const rewritten = "пёс спит\n\nконец недели";
+  expect(joinVersions([...versions, save(5000, "anna", rewritten)])).toBe(rewritten);
+});

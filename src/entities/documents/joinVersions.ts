@@ -20,6 +20,12 @@ const LONGEST_SAVE_MS = 15_000;
 /** Whoever corrects what another has just written takes out no more. */
 const FEW_WORDS = 3;
 
+/** The text after a version, and the words that came with it. */
+interface Joined {
+  text: string;
+  brought: readonly string[];
+}
+
 /**
  * What several people have written together, from the versions that they have saved, oldest first. Each saves the whole
  * text: who does so in the same moment as another hasn't read him, and takes his words back without knowing. So each
@@ -29,58 +35,87 @@ const FEW_WORDS = 3;
  *   Vera   "хлеб сыр"
  *   Anna   "белый хлеб"       She hasn't read Vera, and has added one word to "хлеб": together "белый хлеб сыр".
  *   Vera   "белый хлеб мёд"   She knows her own "сыр", so she has replaced it.
+ *
+ * Only its writer knows for sure what a version was written upon. The others may think that he hasn't read the line which
+ * he has replaced, and save it once more. So their next version may also be written upon what they make of his.
  */
 export function joinVersions(versions: readonly Version[]): string {
-  const joined: string[] = [];
-  versions.forEach((version, at) => {
-    const newest = joined[at - 1] ?? version.text;
-    const before = version.before ?? findOrigin(versions.slice(0, at), joined, version);
-    joined.push(at === 0 ? version.text : mergeText(before, version.text, newest));
-  });
-  return joined.at(-1) ?? "";
+  const guessed = joinAll(versions.map(asOthersSee));
+  const isKnown = versions.some(({ before }) => before !== undefined);
+  return (isKnown ? joinAll(versions, guessed) : guessed).at(-1)?.text ?? "";
+}
+
+const asOthersSee = ({ before, ...version }: Version): Version =>
+  before === undefined ? version : { ...version, by: "here" };
+
+function joinAll(versions: readonly Version[], guessed: readonly Joined[] = []): Joined[] {
+  const joined: Joined[] = [];
+  for (const version of versions) {
+    const newest = joined.at(-1)?.text ?? version.text;
+    const before = version.before ?? findOrigin(versions, joined, guessed, version);
+    const text = mergeText(before, version.text, newest);
+    joined.push({ text, brought: compareWords(newest, text).added });
+  }
+  return joined;
 }
 
 /** The newest one if it is all there, else that which differs least among those that may have been the newest then. */
-function findOrigin(earlier: readonly Version[], joined: readonly string[], version: Version): string {
-  const newest = joined.at(-1) ?? "";
-  const { lost } = compareWords(newest, version.text);
-  if (lost === 0) return newest;
+function findOrigin(
+  versions: readonly Version[],
+  joined: readonly Joined[],
+  guessed: readonly Joined[],
+  version: Version,
+): string {
+  const newest = joined.at(-1)?.text ?? version.text;
+  const { lost, added } = compareWords(newest, version.text);
+  const isGuessedToo = newest === (guessed[joined.length - 1]?.text ?? newest);
+  if (lost.length === 0 && isGuessedToo) return newest;
+  const earlier = versions.slice(0, joined.length);
   const own = version.by === null ? -1 : earlier.findLastIndex(({ by }) => by === version.by);
-  const readWithinMs = lost > FEW_WORDS ? LONGEST_SAVE_MS : SAVE_DELAY_MS;
-  const origins = [newest];
+  const readWithinMs = lost.length > FEW_WORDS ? LONGEST_SAVE_MS : SAVE_DELAY_MS;
+  let [origin, least] = [newest, lost.length + added.length];
+  const read: (readonly string[])[] = [];
   for (let at = earlier.length - 1; at >= 0; at--) {
     const { text, at: savedAt } = earlier[at] as Version;
+    const { text: state, brought } = joined[at] as Joined;
+    const origins = new Set([state, guessed[at]?.text ?? state]);
+    // Whoever has just come to it knows no more than the service had.
+    if (own < 0 || at === own) origins.add(text);
     // Nobody saves what is there already.
-    if (text !== version.text) {
-      origins.push(joined[at] ?? text);
-      // Whoever has just come to it knows no more than the service had.
-      if (own < 0 || at === own) origins.push(text);
+    if (text === version.text) origins.clear();
+    for (const candidate of origins) {
+      const { lost, added } = compareWords(candidate, version.text);
+      // It lacks what another has written since, and he has read.
+      const isOutdated = read.some((words) => words.every((word) => added.includes(word)));
+      if (isOutdated || lost.length + added.length >= least) continue;
+      [origin, least] = [candidate, lost.length + added.length];
     }
     // Everybody knows his own, and has read what was saved long before.
     if (at === own || savedAt < version.at - readWithinMs) break;
+    const missing = compareWords(state, version.text).lost;
+    if (brought.length > 0 && !brought.some((word) => missing.includes(word))) read.push(brought);
   }
-  const differences = origins.map((origin) => {
-    const { lost, added } = compareWords(origin, version.text);
-    return lost + added;
-  });
-  return origins[differences.indexOf(Math.min(...differences))] ?? newest;
+  return origin;
 }
 
 /** Whether words are missing in the next text. */
-export const hasLost = (text: string, next: string): boolean => compareWords(text, next).lost > 0;
+export const hasLost = (text: string, next: string): boolean => compareWords(text, next).lost.length > 0;
 
-/** How many words have gone, and how many have come. Only lines that differ are looked at closely. */
-function compareWords(text: string, next: string): { lost: number; added: number } {
-  const count = { lost: 0, added: 0 };
-  for (const lines of diffIndices(text.split("\n"), next.split("\n"))) {
-    const [old, now] = [lines.buffer1Content, lines.buffer2Content].map((all) => wordsOf(all.join("\n")));
-    for (const { buffer1, buffer2 } of diffIndices(old ?? [], now ?? [])) {
-      count.lost += buffer1[1];
-      count.added += buffer2[1];
-    }
-  }
-  return count;
+/** Which words have gone, and which have come. Only lines that differ are looked at closely. */
+function compareWords(text: string, next: string): { lost: string[]; added: string[] } {
+  if (text === next) return { lost: [], added: [] };
+  const changes = diffIndices(linesOf(text), linesOf(next)).flatMap((lines) => {
+    const [old, now] = [lines.buffer1Content, lines.buffer2Content].map((all) => wordsOf(all.join("")));
+    return diffIndices(old ?? [], now ?? []);
+  });
+  return {
+    lost: changes.flatMap(({ buffer1Content }) => buffer1Content),
+    added: changes.flatMap(({ buffer2Content }) => buffer2Content),
+  };
 }
+
+/** With their breaks: an empty line by itself would count as kept where two paragraphs were joined. */
+const linesOf = (text: string): string[] => text.match(/[^\n]*\n*/g) ?? [];
 
 /** And breaks between paragraphs. A box and the word behind it are one: other boxes look the same. */
 const wordsOf = (text: string): string[] => text.match(/\[[ x]\]\s+\S+|\S+|\n{2,}/gi) ?? [];

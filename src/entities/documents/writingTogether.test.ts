@@ -130,12 +130,28 @@ async function tickBoxes({ chance, read, write }: Together, person: Person, unti
   return [...ticked];
 }
 
+/** Anna writes a line, and Vera rewrites it as soon as she has read it. Gives what stands there then. */
+async function rewriteLine({ chance, read, write }: Together, person: Person) {
+  const [place, old, now] = [
+    PARAGRAPHS[0] ?? "",
+    "Вывеску повесим в конце недели сами",
+    "Рабочие придут утром",
+  ];
+  if (person === "anna") write(person, read(person).replace(place, `${place}\n\n${old}`));
+  else {
+    while (!read(person).includes(old)) await sleep(100);
+    await sleep(chance() * 6000);
+    write(person, read(person).replace(old, now));
+  }
+  return [now];
+}
+
 beforeEach(() => {
   vi.useFakeTimers();
   return () => vi.useRealTimers();
 });
 
-async function play(session: Session, seconds: number, deed: typeof writeWords) {
+async function play(session: Session, seconds: number, deed: typeof writeWords | typeof rewriteLine) {
   for (const forget of resetStepsOf("typed")) forget();
   const together = openTogether(session);
   const until = Date.now() + seconds * 1000;
@@ -168,6 +184,16 @@ test.each(["phone", "poor"] as const)(
     for (let seed = 1; seed <= 30; seed++) {
       const { done, saved } = await play({ line, seed }, 30, tickBoxes);
       expect(saved().match(/(?<=\[x\] )\S+/g) ?? []).toEqual(ITEMS.filter((item) => done.includes(item)));
+    }
+  },
+);
+
+test.each(["quick", "phone", "poor"] as const)(
+  "a colleague's line that one rewrites at once doesn't come back: on a %s line",
+  async (line) => {
+    for (let seed = 1; seed <= 20; seed++) {
+      const { done, saved } = await play({ line, seed }, 30, rewriteLine);
+      expect(saved().split("\n\n").slice(0, 3)).toEqual([PARAGRAPHS[0], done[0], PARAGRAPHS[1]]);
     }
   },
 );

@@ -37,9 +37,11 @@ function merge(
   if (mine === before || mine === newest) return newest;
   if (newest === before) return mine;
   const parts = PARTS.get(pieces);
-  const old = takeApart(before, pieces.gap);
-  const own = followPieces(old, takeApart(mine, pieces.gap), parts !== undefined);
-  const theirs = followPieces(old, takeApart(newest, pieces.gap), parts !== undefined);
+  const [ownPieces, theirPieces] = [takeApart(mine, pieces.gap), takeApart(newest, pieces.gap)];
+  let old = takeApart(before, pieces.gap);
+  if (parts) old = [ownPieces, theirPieces].reduce(joinOld, old);
+  const own = followPieces(old, ownPieces, parts !== undefined);
+  const theirs = followPieces(old, theirPieces, parts !== undefined);
   if (parts) {
     followMoved(old, own, theirs);
     followMoved(old, theirs, own);
@@ -80,6 +82,17 @@ function followMoved(old: readonly Piece[], mover: Followed, changer: Followed):
 /** One that was divided goes on as one, and its breaks are gaps like others. */
 const whole = (first: Piece | undefined, rest: readonly Piece[] = []): Piece | undefined =>
   first && { ...first, text: first.text + rest.map(({ gap, text }) => gap + text).join("") };
+
+/** Pieces that one has joined go on as one. Read backwards, he has divided it. */
+function joinOld(old: Piece[], next: Piece[]): Piece[] {
+  const further = new Set(followPieces(next, old, true).rest.flat());
+  const joined: Piece[] = [];
+  for (const piece of old) {
+    const first = further.has(piece) && joined.pop();
+    joined.push(first ? { ...first, text: first.text + piece.gap + piece.text } : piece);
+  }
+  return joined;
+}
 
 function takeApart(text: string, gap: RegExp): Piece[] {
   // An indent belongs to what it moves in.
