@@ -72,8 +72,8 @@ const FILES_LIMIT_MS = 5000;
 const wordFields = { title: text("title"), text: text("text") };
 const parseUnsaved = record({
   ...wordFields,
-  titledAt: number("titledAt").optional,
-  /** What the service had when they were written. Older versions have kept only the time. */
+  titledAt: number("titledAt"),
+  /** What the service had when they were written: nothing of a new document. */
   saved: kind(record(wordFields))("saved").optional,
   /** What was on its way then may have arrived. */
   sent: kind(record({ ...wordFields, before: text("before") }))("sent").optional,
@@ -120,21 +120,18 @@ export function showDocument(tab: OpenDocumentTab, document: DocumentRecord | nu
   const { teamId, threadId, streamId, resource, docId } = tab;
   const kept = unsaved.read()[unsavedKey(tab.id, tab, docId)];
   const heard = document && savedWordsOf(document);
-  const heardAt = heard?.at ?? 0;
-  const isOvertaken = kept !== undefined && !kept.saved && heardAt > kept.savedAt;
-  // Nobody knows what was changed here: all is kept.
-  const saved = isOvertaken ? { title: "", text: "" } : (kept?.saved ?? (heard && wordsOf(heard)));
-  const savedAt = kept?.savedAt ?? heardAt;
+  const saved = kept?.saved ?? (heard && wordsOf(heard));
+  const savedAt = kept?.savedAt ?? heard?.at ?? 0;
   useEdits.setState({
     [tab.id]: {
       ...NEW_DOCUMENT,
       place: { teamId, threadId, streamId, resource },
       docId,
       words: kept ? wordsOf(kept) : (saved ?? { title: tab.title, text: "" }),
-      titledAt: kept?.titledAt ?? kept?.updatedAt ?? 0,
+      titledAt: kept?.titledAt ?? 0,
       givenTitle: tab.title,
       files: [],
-      isOvertaken,
+      isOvertaken: false,
       ...(saved && {
         saved,
         savedAt,
