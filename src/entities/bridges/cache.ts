@@ -1,7 +1,8 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
-import { patchQueryData } from "@/shared/lib/query/cacheAccess";
+import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
+import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import type { Bridge, BridgeStop } from "./records";
 
 const keys = {
@@ -42,8 +43,13 @@ export const bridgeCache = {
     client.removeQueries({ queryKey: keys.bridge(bridgeId) });
     client.removeQueries({ queryKey: keys.topics(bridgeId) });
   },
-  setInstallationState: (client: QueryClient, bridgeId: string, installation: BridgeStop) =>
-    patchBridge(client, bridgeId, { installation }),
+  setInstallationState(client: QueryClient, bridgeId: string, installation: BridgeStop): void {
+    const queryKey = keys.bridge(bridgeId);
+    const known = readQueryData<Bridge>(client, queryKey)?.installation;
+    patchBridge(client, bridgeId, { installation });
+    // A refusal may come later than the news that the app runs again, and so may an answer that is on its way.
+    if (known && known.isStopped !== installation.isStopped) refetchSoon(client, queryKey);
+  },
   setMutedUntil: (client: QueryClient, bridgeId: string, mutedUntil: number | null) =>
     patchBridge(client, bridgeId, { mutedUntil }),
 };

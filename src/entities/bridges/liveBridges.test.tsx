@@ -1,6 +1,6 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { conversationKey } from "@/entities/conversations/key";
 import { readConversation, useConversationRow } from "@/entities/conversations/rows";
 import { useTeamsStore } from "@/entities/teams/store";
@@ -17,6 +17,8 @@ import { bridgeMessagesTopic } from "./events";
 import { useMarkBridgeDialogRead } from "./mutations";
 import { useBridge, useBridgeDialogs, useKeptDialog, useTeamBridgeList } from "./queries";
 import { useBridgeRealtime } from "./realtime";
+import type { Bridge } from "./records";
+import { followBridgeStops } from "./stops";
 import { useBridgePeerReadStore } from "./stores";
 import { useBridgeThinkingStore } from "./thinkingStore";
 import {
@@ -140,6 +142,31 @@ test("a list that was asked for before a dialog was read doesn't count it again"
   );
   const key = conversationKey(TEAM, outsideDialogKey(bridgeId, "messenger-2"));
   expect(readConversation(key).unread).toBe(0);
+});
+
+test.each([
+  ["an answer", bridgeCache.keys.bridge, ""],
+  ["a refusal", bridgeCache.keys.topics, "/chats"],
+])("%s from before an app was started again doesn't stop its bridge", async (_, keyOf, path) => {
+  onTestFinished(followBridgeStops(client));
+  await control("PUT", "/wallet", { user: "olga", subscription: { plan: "start" } });
+  const bridgeId = place("messenger").id;
+  const bridgePath = `/client-api/bridges/${bridgeId}`;
+  const { app_id } = (await control("GET", `/as/owner${bridgePath}`)) as { app_id: string };
+  const tellApp = (what: string) => control("POST", `/as/owner/client-api/apps/installed/${app_id}/${what}`);
+  const isStopped = () =>
+    client.getQueryData<Bridge>(bridgeCache.keys.bridge(bridgeId))?.installation?.isStopped;
+  await tellApp("stop");
+  await vi.waitFor(() => expect(isStopped()).toBe(true));
+
+  await control("POST", "/rules", { path: bridgePath + path, hold: true });
+  const reload = client.refetchQueries({ queryKey: keyOf(bridgeId) });
+  await vi.waitFor(async () => expect(await control("GET", "/rules")).toMatchObject([{ hits: 1 }]));
+  await tellApp("start");
+  await vi.waitFor(() => expect(isStopped()).toBe(false));
+  await control("DELETE", "/rules");
+  await reload;
+  await vi.waitFor(() => expect(isStopped()).toBe(false), 4000);
 });
 
 test("a bridge that the viewer leaves elsewhere goes from the lists", async () => {
