@@ -6,7 +6,12 @@ import { serveTests } from "@/shared/lib/testService";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { createShareLink, listInstallations } from "./api";
 import { installedAppsCache } from "./cache";
-import { useInstallApp, useSetInstallationUserAccess } from "./mutations";
+import {
+  useInstallApp,
+  useRemoveInstallationUserMutation,
+  useSetInstallationUserAccess,
+  useUninstallMutation,
+} from "./mutations";
 import {
   useAppsCatalogQuery,
   useInstallationUsersQuery,
@@ -24,7 +29,9 @@ function useApps(appId: string) {
     catalog: useAppsCatalogQuery(),
     users: useInstallationUsersQuery(appId),
     install: useInstallApp(),
+    remove: useUninstallMutation(),
     give: useSetInstallationUserAccess(),
+    take: useRemoveInstallationUserMutation(),
   };
 }
 
@@ -86,6 +93,19 @@ test("whoever manages an app is listed with his new right", async () => {
   // An answer that leaves the rights out.
   act(() => installedAppsCache.setShareUsers(client, appId, [{ id: userId }]));
   await until(() => expect(apps.users.data).toEqual([{ id: userId, accessType: "ADMIN" }]));
+});
+
+test("what an app and its people have lost is gone, though no answer told of it", async () => {
+  const [appId, userId] = [place("assistant").id, place("kira").id];
+  const { key } = await createShareLink("default", appId, { kind: "GROUP_CHAT", id: place("team").id });
+  await control("POST", "/as/kira/client-api/apps/share-links/accept", { key });
+  await control("POST", "/rules", { method: "DELETE", path: "**/users/*", lose: true });
+  await act(() => apps.take.mutateAsync({ appId, userId }));
+  expect(apps.users.data?.some(({ id }) => id === userId)).toBe(false);
+
+  await control("POST", "/rules", { method: "DELETE", path: "**/apps/installed/*", lose: true });
+  await act(() => apps.remove.mutateAsync(place("running").id));
+  await until(() => expect(find("running")).toBeUndefined());
 });
 
 test("an answer without some servers takes no app away, and nothing may be concluded from it", async () => {
