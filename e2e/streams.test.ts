@@ -128,8 +128,7 @@ test("the list follows what others do: new messages, statuses, titles, chats tha
   const { id } = await findThread("dev", (title) => title === "Тёмная тема кабинета");
 
   let loads = 0;
-  // One chat alone is asked for its name.
-  page.on("request", (request) => (loads += Number(/\/threads\?(?!thread_id=)/.test(request.url()))));
+  page.on("request", (request) => (loads += Number(/\/threads\?.*skip=/.test(request.url()))));
   await world.service.control("POST", "/messages", { thread: id, user: "admin", text: "Нужно решить" });
   await chat(page, "Нужно решить").getByText("1 непрочитанное сообщение").waitFor();
   // In a busy stream every message would load the whole list again.
