@@ -72,14 +72,15 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
     const words = await readWords(`${key}:`);
     const known = read();
     let isChanged = false;
-    for (const [draftKey, { value, at }] of words) {
+    for (const [draftKey, { value }] of words) {
       const record = asRecord(value);
-      const draft = record && !isRemoval(record) ? parse(record) : null;
-      // Earlier versions have kept only when it was removed.
-      const change = draft ?? removal(asNumber(record?.updatedAt) ?? at);
-      const knownAt = known[draftKey]?.updatedAt;
-      if (draft ? draft.updatedAt <= (knownAt ?? 0) : knownAt === undefined || knownAt > change.updatedAt)
-        continue;
+      const change = record && (isRemoval(record) ? removal(asNumber(record.updatedAt) ?? 0) : parse(record));
+      if (!change) continue;
+      const knownAt = known[draftKey]?.updatedAt ?? 0;
+      const isNews = isRemoval(change)
+        ? knownAt > 0 && knownAt <= change.updatedAt
+        : change.updatedAt > knownAt;
+      if (!isNews) continue;
       unwritten.set(draftKey, change);
       isChanged = true;
     }

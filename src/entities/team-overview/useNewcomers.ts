@@ -1,12 +1,10 @@
-import { useEffect } from "react";
+import { useEffect, useMemo } from "react";
 import { useTeamQuery } from "@/entities/teams/queries";
-import { findMember } from "@/entities/users/records";
 import { queryClient } from "@/shared/lib/query/queryClient";
+import type { AnyPersonId } from "@/shared/lib/wire/ids";
 import { teamOverviewCache } from "./cache";
 import { useTeamOverviewSelect } from "./queries";
-import type { TeamOverviewSnapshot } from "./records";
-
-const selectUsers = ({ users }: TeamOverviewSnapshot) => users;
+import { selectTeamUsers } from "./selectors";
 
 /**
  * For whoever lists the people of a workspace: nobody tells when somebody joins it. Its own record names all members, and
@@ -14,8 +12,11 @@ const selectUsers = ({ users }: TeamOverviewSnapshot) => users;
  */
 export function useNewcomers(teamId: string | null): void {
   const members = useTeamQuery(teamId).data?.members;
-  const users = useTeamOverviewSelect(teamId, selectUsers).data;
-  const hasNewcomer = users !== undefined && members?.some(({ id }) => !findMember(users, id));
+  const users = useTeamOverviewSelect(teamId, selectTeamUsers).data;
+  const hasNewcomer = useMemo(() => {
+    const known = new Set<AnyPersonId | undefined>(users?.flatMap(({ id, uuid }) => [id, uuid]));
+    return users !== undefined && members?.some(({ id }) => !known.has(id));
+  }, [members, users]);
   useEffect(() => {
     if (teamId && hasNewcomer) teamOverviewCache.refetchSoon(queryClient, { teamId });
   }, [teamId, hasNewcomer]);

@@ -12,7 +12,8 @@ const typedMentions = new WeakSet<MentionEntity>();
 
 /**
  * "@" and a whole name before the caret call whoever alone bears it, as when they are pasted. "@Борис" gives way when
- * "Иванов" is written behind it and somebody is called so. */
+ * "Иванов" is written behind it and somebody is called so.
+ */
 export function mentionTypedName(
   { text, mentions, selection: { start: caret, end } }: TextVersion,
   refusedAt: number | null,

@@ -4,7 +4,8 @@ import { useState } from "react";
 import { patchTeamMember } from "@/entities/team-overview/api";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import type { MemberRole, TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import type { MemberRole } from "@/entities/team-overview/records";
+import { selectTeamUsers } from "@/entities/team-overview/selectors";
 import { useNewcomers } from "@/entities/team-overview/useNewcomers";
 import { revokeTeamMember } from "@/entities/teams/api";
 import { teamCache } from "@/entities/teams/cache";
@@ -24,12 +25,10 @@ import { SettingsList, SettingsListRemoveButton, SettingsListRow } from "@/share
 
 type Member = Team["members"][number];
 
-const selectUsers = ({ users }: TeamOverviewSnapshot) => users;
-
 /** Who is in the workspace, and what he may do there. */
 export function TeamMembersSection({ team }: { team: Team }) {
   const { t } = useI18n();
-  const users = useTeamOverviewSelect(team.id, selectUsers).data;
+  const users = useTeamOverviewSelect(team.id, selectTeamUsers).data;
   useNewcomers(team.id);
   const changeType = useChangeMemberType(team.id);
   const removal = useRemoveMember(team.id);
