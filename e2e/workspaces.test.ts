@@ -383,7 +383,10 @@ test("who has just accepted an invitation can be chosen, and stands in the setti
   await members.getByText("Вера", { exact: true }).waitFor();
   // Whoever has sent the invitation comes back to see whether it was accepted.
   await join("admin");
+  // His role can be changed once the workspace has been loaded with him.
+  const isLoaded = page.waitForResponse((answer) => new URL(answer.url()).pathname.endsWith("/client-api/"));
   await page.evaluate(() => dispatchEvent(new Event("visibilitychange")));
+  await isLoaded;
   await members.getByRole("combobox", { name: "Тип участника Борис" }).click();
   await page.getByRole("option", { name: "Администратор" }).click();
   await members.getByRole("combobox", { name: "Тип участника Борис" }).getByText("Администратор").waitFor();
