@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { hasVisibleText } from "./hasVisibleText";
 import { matchesSearchText } from "./matchesSearchText";
+import { plainDigits } from "./plainDigits";
 import { summarizeSentences } from "./sentences";
 import { createTextValidator } from "./validators";
 
@@ -32,13 +33,25 @@ test.each([
   expect(summarizeSentences(text)).toBe(summary);
 });
 
+test("Arabic and Persian digits are digits", () => {
+  expect(plainDigits("+\u0669\u0660 \u06f1\u06f9, 42")).toBe("+90 19, 42");
+});
+
 test("invisible signs are no text", () => {
   expect(hasVisibleText(" \u200b\u200d\u00ad\u200e\u2066\n")).toBe(false);
   expect(hasVisibleText("\u200ba\u200b")).toBe(true);
 });
 
-test("a search ignores case, also of Ё, and finds nothing in nothing", () => {
-  expect(matchesSearchText("ЁЖИК в тумане", "ёж")).toBe(true);
-  expect(matchesSearchText(undefined, "ё")).toBe(false);
-  expect(matchesSearchText(undefined, "")).toBe(true);
+test.each<[string | undefined, string, boolean]>([
+  ["ЁЖИК в тумане", "ёж", true],
+  ["Артём", "артем", true],
+  ["Артем", "Артём", true],
+  ["Oʻgʻiloy", "o'g'", true],
+  ["O’g’iloy", "oʻgʻ", true],
+  ["Gʻulom", "gulom", false],
+  ["İstanbul", "istan", true],
+  [undefined, "ё", false],
+  [undefined, "", true],
+])("in %j a search for %j finds something: %j", (text, query, isFound) => {
+  expect(matchesSearchText(text, query)).toBe(isFound);
 });
