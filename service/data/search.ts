@@ -7,7 +7,12 @@ import { chatsOf, knownPeople } from "./views/overview.ts";
 import { authorName } from "./views/people.ts";
 import type { Person, World } from "./world.ts";
 
-const fold = (text: string) => text.toLocaleLowerCase("ru").replaceAll("ё", "е");
+/** As hardly anybody writes "ё", and nobody has the signs of Uzbek names on a keyboard. */
+export const fold = (text: string) =>
+  text
+    .toLocaleLowerCase("ru")
+    .replaceAll("ё", "е")
+    .replace(/[`´ʹʻʼ‘’]/g, "'");
 const escapeHtml = (text: string) =>
   text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll(">", "&gt;");
 

@@ -1,5 +1,6 @@
 import { addPerson } from "../data/newPerson.ts";
 import type { Contact, Json, PhoneBookEntry } from "../data/records.ts";
+import { fold } from "../data/search.ts";
 import type { World } from "../data/world.ts";
 import { Answer, type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { idOf, numberIn, textOf } from "./input.ts";
@@ -28,11 +29,11 @@ function list({ world, userId, query }: Call): unknown {
     );
   }
   const ids = query.getAll("id").map(Number);
-  const search = query.get("search")?.trim().toLowerCase() ?? "";
+  const search = fold(query.get("search")?.trim() ?? "");
   const contacts = world.contacts.filter(
     (contact) =>
       (ids.length === 0 || ids.includes(contact.id)) &&
-      `${contact.name} ${JSON.stringify(contact.fields)}`.toLowerCase().includes(search),
+      fold(`${contact.name} ${JSON.stringify(contact.fields)}`).includes(search),
   );
   return { contacts: contacts.map(contactView) };
 }

@@ -1,6 +1,7 @@
 import type { LanguageCode } from "@/shared/lib/i18n/languages";
 import { currentLanguage } from "@/shared/lib/i18n/translate";
 import { importWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { foldText } from "@/shared/lib/text/foldText";
 
 export interface EmojiRecord {
   unicode: string;
@@ -61,21 +62,18 @@ function toRecord(emoji: CompactEmoji, shortcodes: string | string[] = []): Emoj
   return { unicode, hexcode, label, tags, shortcodes: [shortcodes].flat(), group, order, skins };
 }
 
-/** Hardly anybody writes "ё" everywhere, and the names don't either. */
-const toSearchText = (text: string) => text.toLowerCase().replaceAll("ё", "е");
-
 export function buildEmojiSearchIndex(records: readonly EmojiRecord[]): EmojiSearchIndex {
   return records.map((record) => ({
     record,
-    label: toSearchText(record.label),
-    tags: record.tags.map(toSearchText),
-    shortcodes: record.shortcodes.map(toSearchText),
+    label: foldText(record.label),
+    tags: record.tags.map(foldText),
+    shortcodes: record.shortcodes.map(foldText),
   }));
 }
 
 /** The best matches first. A colon may stand before the query. */
 export function searchEmoji(index: EmojiSearchIndex, query: string, limit = SEARCH_LIMIT): EmojiRecord[] {
-  const wanted = toSearchText(query.trim().replace(/^:/, ""));
+  const wanted = foldText(query.trim().replace(/^:/, ""));
   if (!wanted) return [];
   return index
     .map((entry) => ({ record: entry.record, score: scoreOf(entry, wanted) }))

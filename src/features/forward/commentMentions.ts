@@ -1,5 +1,6 @@
 import type { MentionEntity } from "@/entities/drafts/records";
 import { mentionAt, replaceRangeWithMentions } from "@/features/text-input/mentionRanges";
+import { matchesSearchText } from "@/shared/lib/text/matchesSearchText";
 
 export interface MentionPerson {
   id: string;
@@ -21,8 +22,7 @@ export function forwardCommentMentionQuery(textBeforeCaret: string): string | nu
 }
 
 export function suggestForwardMentions(people: readonly MentionPerson[], query: string): MentionPerson[] {
-  const wanted = query.toLocaleLowerCase();
-  return people.filter(({ name }) => name.toLocaleLowerCase().includes(wanted)).slice(0, MAX_SUGGESTIONS);
+  return people.filter(({ name }) => matchesSearchText(name, query)).slice(0, MAX_SUGGESTIONS);
 }
 
 /** Puts the person where the "@" and the query stand, and a space behind. */

@@ -3,6 +3,7 @@ import { isDirectChat } from "@/entities/team-overview/peers";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { UNTITLED_TITLE, USER_FALLBACK_NAME } from "@/shared/lib/format/names";
 import { translate } from "@/shared/lib/i18n/translate";
+import { matchesSearchText } from "@/shared/lib/text/matchesSearchText";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 /** A conversation that can be sent to. */
@@ -76,5 +77,5 @@ function toChatForwardTarget({ id, title, avatarUrl, isDirect }: ForwardChatEntr
 }
 
 export function matchesForwardQuery(title: string | null | undefined, query: string): boolean {
-  return (title ?? "").toLowerCase().includes(query.trim().toLowerCase());
+  return matchesSearchText(title, query.trim());
 }

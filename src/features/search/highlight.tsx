@@ -3,6 +3,7 @@ import { hasCardBlock, stripCardBlocks } from "@/entities/messages/cardBlocks";
 import { escapeComparisons, unescapeComparisons } from "@/entities/messages/comparisons";
 import { plainEmphasis, plainListMarkers, replaceMentionTokens } from "@/entities/messages/plainText";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
+import { foldText } from "@/shared/lib/text/foldText";
 
 const MAX_TERMS = 24;
 const MIN_TERM_LENGTH = 2;
@@ -44,7 +45,7 @@ export function renderSearchSnippet(text: string, query = ""): ReactNode {
     plainListMarkers(withoutQuoteSigns(written.replace(CUT_BOLD, "").replace(CUT_TASK, "\n- "))),
   );
   if (!visible.includes("<em>")) return highlightQueryTerms(decodeBasicEntities(visible), query);
-  return markMatches(visible, SERVER_MARK, decodeBasicEntities);
+  return markMatches(visible.split(SERVER_MARK), decodeBasicEntities);
 }
 
 const withoutQuoteSigns = (text: string) =>
@@ -52,19 +53,26 @@ const withoutQuoteSigns = (text: string) =>
 
 /** For names, which are shown as they were written. */
 export function highlightQueryTerms(text: string, query: string): ReactNode {
-  const terms = query
+  const terms = foldText(query)
     .split(/\s+/)
     .filter((word) => word.length >= MIN_TERM_LENGTH)
     .slice(0, MAX_TERMS)
     // Only these: in a Unicode pattern an escaped "-" is an error.
     .map((word) => word.replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&"));
-  return terms.length ? markMatches(text, new RegExp(`(${terms.join("|")})`, "giu")) : text;
+  if (terms.length === 0) return text;
+  let at = 0;
+  const parts = foldText(text)
+    .split(new RegExp(`(${terms.join("|")})`, "u"))
+    .map(({ length }) => {
+      at += length;
+      return text.slice(at - length, at);
+    });
+  return markMatches(parts);
 }
 
-/** `pattern` catches what is marked in its only group. */
-function markMatches(text: string, pattern: RegExp, decode = (part: string) => part): ReactNode {
-  // So a split gives what is around the matches and the matches in turn.
-  return text.split(pattern).map((part, index) =>
+/** What is around the matches and the matches in turn, as a split by a pattern with one group gives them. */
+function markMatches(parts: readonly string[], decode = (part: string) => part): ReactNode {
+  return parts.map((part, index) =>
     index % 2 === 0 ? (
       decode(part)
     ) : (

@@ -124,6 +124,7 @@ test.each([
 });
 
 test("a name is shown as it was written", () => {
+  expect(shown(highlightQueryTerms("Oʻktam и Артём", "АРТЕМ o'k"))).toBe("[Oʻk]tam и [Артём]");
   expect(shown(highlightQueryTerms("<em>&amp;</em>", "em"))).toBe("&lt;[em]&gt;&amp;amp;&lt;/[em]&gt;");
 });
 

@@ -1,4 +1,6 @@
-const normalizeMentionQuery = (text: string) => text.trim().toLocaleLowerCase("ru-RU");
+import { foldText } from "@/shared/lib/text/foldText";
+
+const normalizeMentionQuery = (text: string) => foldText(text.trim());
 
 /** 0: the name begins with the query, 1: one of its words does, 2: it holds it elsewhere; null: not at all. */
 export function mentionMatchRank(name: string, query: string): number | null {

@@ -11,6 +11,7 @@ import { pickLocalizedText } from "@/shared/lib/i18n/localizedTexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { agentPath, agentSettingsPath, newAgentPath } from "@/shared/lib/routes/agentPaths";
 import { homePath } from "@/shared/lib/routes/paths";
+import { matchesSearchText } from "@/shared/lib/text/matchesSearchText";
 import { Button } from "@/shared/ui/Button";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ChatPickerSearchField } from "@/shared/ui/pickers/ChatPickerSearchField";
@@ -28,7 +29,7 @@ export function AgentsGallery({ teamId, agents }: { teamId: string; agents: Agen
   const { isTeamAdmin } = useStreamAccess(teamId, null);
   const { data: kinds = [], isLoading } = useAgentCatalogQuery(teamId, { enabled: isTeamAdmin });
   const [search, setSearch] = useState("");
-  const sought = useDeferredValue(search).trim().toLowerCase();
+  const sought = useDeferredValue(search).trim();
   const [chosen, setChosen] = useState<AgentKind | null>(null);
 
   const kindNameOf = ({ kindId }: Agent) => {
@@ -36,7 +37,7 @@ export function AgentsGallery({ teamId, agents }: { teamId: string; agents: Agen
     return kind && agentKindName(kind);
   };
   const found = agents.filter((agent) =>
-    `${agent.name} ${agent.description} ${kindNameOf(agent) ?? ""}`.toLowerCase().includes(sought),
+    matchesSearchText(`${agent.name} ${agent.description} ${kindNameOf(agent) ?? ""}`, sought),
   );
   const isEmpty = agents.length === 0;
   return (

@@ -1,6 +1,7 @@
 import { appDisplayName } from "@/entities/apps/addresses";
 import { tagKey, tagLabel } from "@/entities/apps/appTags";
 import type { CatalogApp } from "@/entities/apps/records";
+import { foldText } from "@/shared/lib/text/foldText";
 
 export interface MarketTag {
   key: string;
@@ -23,10 +24,10 @@ export function findInMarket(
   apps: readonly CatalogApp[],
   { query, tag }: { query: string; tag: string | null },
 ): CatalogApp[] {
-  const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+  const words = foldText(query).split(/\s+/).filter(Boolean);
   return apps.filter((app) => {
     if (tag !== null && !app.tags.some((own) => tagKey(own) === tag)) return false;
-    const text = [appDisplayName(app), app.author?.name, app.description].join("\n").toLowerCase();
+    const text = foldText([appDisplayName(app), app.author?.name, app.description].join("\n"));
     return words.every((word) => text.includes(word));
   });
 }

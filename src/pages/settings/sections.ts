@@ -13,6 +13,7 @@ import {
 import { isPathInside } from "@/shared/lib/routes/parsers";
 import { profilePath } from "@/shared/lib/routes/paths";
 import { walletPath } from "@/shared/lib/routes/walletPaths";
+import { matchesSearchText } from "@/shared/lib/text/matchesSearchText";
 import type { SettingsSectionId } from "@/widgets/settings-sections/SettingsSectionBody";
 
 interface SettingsSection {
@@ -123,9 +124,9 @@ export function searchSettings(
   translate: (text: string) => string,
   { isPhone, isDesktopApp }: SearchPlace,
 ) {
-  const sought = query.trim().toLowerCase();
+  const sought = query.trim();
   const shown = SETTINGS_SECTIONS.filter(({ isWideOnly }) => !isPhone || !isWideOnly);
-  const isHit = (text: string) => translate(text).toLowerCase().includes(sought);
+  const isHit = (text: string) => matchesSearchText(translate(text), sought);
   return {
     sections: shown.filter(({ title }) => isHit(title)),
     rows: SEARCHED_ROWS.flatMap(({ label, sectionId, isDesktopOnly }): RowHit[] => {

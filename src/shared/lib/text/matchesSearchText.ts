@@ -1,4 +1,6 @@
-/** Ignores letter case; a missing value matches only an empty query. */
+import { foldText } from "./foldText";
+
+/** A missing value matches only an empty query. */
 export function matchesSearchText(value: string | null | undefined, query: string): boolean {
-  return (value ?? "").toLocaleLowerCase("ru").includes(query.toLocaleLowerCase("ru"));
+  return foldText(value ?? "").includes(foldText(query));
 }

@@ -1,3 +1,5 @@
+import { foldText } from "@/shared/lib/text/foldText";
+
 /**
  * Those of whose words one begins with what is typed come before those who only contain it. The command list could
  * sort by itself, but would keep that order when the search is emptied.
@@ -7,7 +9,7 @@ export function beginnersFirst<Item>(
   search: string,
   nameOf: (item: Item) => string,
 ): Item[] {
-  const wanted = ` ${search.trim().toLowerCase()}`;
-  const begins = (item: Item) => Number(` ${nameOf(item).toLowerCase()}`.includes(wanted));
+  const wanted = ` ${foldText(search.trim())}`;
+  const begins = (item: Item) => Number(` ${foldText(nameOf(item))}`.includes(wanted));
   return items.toSorted((a, b) => begins(b) - begins(a));
 }
