@@ -157,6 +157,24 @@ test("whoever is called sees it end everywhere when nobody answers, and the chat
   await expect(as("kira", "POST", "/calls/kira-chat/accept")).rejects.toThrow("NO_ACTIVE_CALL");
 });
 
+test("a call ends a minute after the last other one has left, unless somebody comes or is called", async () => {
+  await act("kira-chat", { do: "start", user: "owner" });
+  // Whoever waits for the first one to come may wait.
+  await pass(120_000);
+  await act("kira-chat", { do: "join", user: "kira" });
+  await act("kira-chat", { do: "leave", user: "kira" });
+  await pass(50_000);
+  await act("kira-chat", { do: "join", user: "kira" });
+  await pass(50_000);
+  await act("kira-chat", { do: "leave", user: "kira" });
+  await pass(50_000);
+  await act("kira-chat", { do: "invite", user: "kira" });
+  await pass(40_000);
+  expect(await callCard("kira-chat")).toMatchObject({ status: "active" });
+  await pass(60_000);
+  expect(await callCard("kira-chat")).toMatchObject({ end_reason: "single_participant_timeout" });
+});
+
 test("a guest comes by link, and sees and does nothing but the call", async () => {
   const [dev, calling] = [idOf("dev"), idOf("calling")];
   const { key } = await as("owner", "POST", "/streams/dev/calls/calling/invite_keys");

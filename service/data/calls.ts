@@ -76,6 +76,8 @@ export interface Call {
   invites: Map<string, CallInvite>;
   /** When each person has called others in, lately. */
   requests: Map<string, number[]>;
+  /** The call of whom all others have left ends by itself, unless this is called. */
+  undoLonelyEnd: () => void;
   /** Somebody was called, so that the call can be missed. */
   hasRung: boolean;
   transcription: TranscriptionChoice | null;
@@ -120,6 +122,7 @@ export const newCall = (id: string, thread: Thread, initiatorId: string, started
   everybody: new Map(),
   invites: new Map(),
   requests: new Map(),
+  undoLonelyEnd: () => {},
   message: null,
   transcription: null,
   written: [],

@@ -37,6 +37,7 @@ export function joinCall(world: World, thread: Thread, person: CallPerson): Call
   }
   call.people.set(person.id, person);
   call.everybody.set(person.id, person);
+  if (person.kind !== "agent") call.undoLonelyEnd();
   note(world, call, "joined", { person });
   const invite = inviteOf(call, person.id.replace(/^ai-agent-/, ""));
   if (invite) endInvite(world, call, invite, "answered");
@@ -77,6 +78,19 @@ export function leaveCall(world: World, call: Call, id: string, removedBy: strin
   if (person.isSeated || removedBy) sendAway(world, call, person);
   const stay = [...call.people.values()].some(({ kind }) => kind === "user" || kind === "guest");
   if (!stay) endCall(world, call, "left", id);
+  else if (person.kind !== "agent") endWhenAlone(world, call);
+}
+
+const ALONE_MS = 60_000;
+
+/** Whoever is left behind may have gone away from an open microphone. Those whom he calls are still waited for. */
+function endWhenAlone(world: World, call: Call): void {
+  const isAlone = [...call.people.values()].filter(({ kind }) => kind !== "agent").length === 1;
+  if (!isAlone) return;
+  call.undoLonelyEnd = world.later(ALONE_MS, () => {
+    if (call.invites.size > 0) endWhenAlone(world, call);
+    else endCall(world, call, "single_participant_timeout", null);
+  });
 }
 
 /** Whoever may not see the thread any more is out of its call too. */
@@ -102,6 +116,7 @@ function sendAway(world: World, { thread }: Call, person: CallPerson): void {
 export function endCall(world: World, call: Call, reason: string, by: string | null): void {
   const { invites, people, thread } = call;
   world.calls.running.delete(thread.id);
+  call.undoLonelyEnd();
   call.ended = { at: world.clock.now(), by, reason };
   for (const invite of invites.values()) endInvite(world, call, invite, "call_ended");
   for (const stretch of call.written) stretch.until ??= call.ended.at;
