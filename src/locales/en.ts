@@ -494,6 +494,7 @@ const messages: Record<string, string> = {
   "Предыдущие участники": "Previous participants",
   "Следующие участники": "Next participants",
   "Вы показываете экран": "You’re sharing your screen",
+  "Показывает экран": "Sharing the screen",
   "Экран: {{name}}": "Screen: {{name}}",
   Динамик: "Speaker",
   "Не удалось показать экран": "Couldn’t share the screen",
@@ -2061,6 +2062,8 @@ const messages: Record<string, string> = {
   "Удалить команду «{{name}}»?": "Delete the team “{{name}}”?",
   "Удалить команду": "Delete team",
   "Чаты будут перенесены в другую команду.": "The chats will be moved to another team.",
+  "Значения полей этой команды не переносятся и будут удалены: {{fields}}.":
+    "The values of this team's fields don't move and will be deleted: {{fields}}.",
   "Переносим чаты…": "Moving chats…",
   "Удаляем команду…": "Deleting the team…",
   "Выберите команду…": "Choose a team…",

@@ -501,6 +501,7 @@ const messages: Record<string, string> = {
   "Предыдущие участники": "Oldingi ishtirokchilar",
   "Следующие участники": "Keyingi ishtirokchilar",
   "Вы показываете экран": "Siz ekraningizni koʻrsatyapsiz",
+  "Показывает экран": "Ekranini koʻrsatyapti",
   "Экран: {{name}}": "Ekran: {{name}}",
   Динамик: "Karnay",
   "Не удалось показать экран": "Ekranni koʻrsatib boʻlmadi",
@@ -2067,6 +2068,8 @@ const messages: Record<string, string> = {
   "Удалить команду «{{name}}»?": "«{{name}}» jamoasi oʻchirilsinmi?",
   "Удалить команду": "Jamoani oʻchirish",
   "Чаты будут перенесены в другую команду.": "Chatlar boshqa jamoaga koʻchiriladi.",
+  "Значения полей этой команды не переносятся и будут удалены: {{fields}}.":
+    "Bu jamoa maydonlarining qiymatlari koʻchirilmaydi va oʻchiriladi: {{fields}}.",
   "Переносим чаты…": "Chatlar koʻchirilmoqda…",
   "Удаляем команду…": "Jamoa oʻchirilmoqda…",
   "Выберите команду…": "Jamoani tanlang…",

@@ -1,6 +1,6 @@
 import { QueryClientProvider } from "@tanstack/react-query";
 import { act, useState } from "react";
-import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { setCurrentContour } from "@/shared/config/contours";
 import { queryClient } from "@/shared/lib/query/queryClient";
@@ -9,9 +9,11 @@ import { Dialog } from "@/shared/ui/Dialog";
 import { drawUntil, showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { NewStreamChatSheet } from "./NewStreamChatSheet";
 
+const close = vi.fn();
+
 function Sheet({ teamId, streamId }: { teamId: string; streamId: string }) {
   const [isCreating, setIsCreating] = useState(false);
-  const form = { teamId, streamId, isCreating, onCreatingChange: setIsCreating, onClose: () => {} };
+  const form = { teamId, streamId, isCreating, onCreatingChange: setIsCreating, onClose: close };
   return (
     <Dialog open>
       <NewStreamChatSheet {...form} />
@@ -29,6 +31,18 @@ const press = (text: string) =>
     const buttons = [...document.querySelectorAll("[role=dialog] button")];
     const button = buttons.find(({ textContent }) => textContent?.endsWith(text));
     button?.dispatchEvent(new MouseEvent("click", { bubbles: true, clientX }));
+  });
+
+const swipeDown = () =>
+  act(async () => {
+    const header = document.querySelector("[role=dialog] header");
+    for (const [type, clientY] of [
+      ["down", 0],
+      ["up", 200],
+    ] as const)
+      header?.dispatchEvent(
+        new PointerEvent(`pointer${type}`, { bubbles: true, pointerType: "touch", clientY }),
+      );
   });
 
 async function open(teamId: string, streamId: string) {
@@ -59,6 +73,18 @@ describe("where each workspace numbers its people anew", () => {
 
 describe("where streams have members", () => {
   const { control, place, signIn } = serveTests();
+
+  test("a slip of the finger closes the sheet only while nothing is chosen", async () => {
+    await signIn("olga");
+    await open("default", place("dev").id);
+    await swipeDown();
+    expect(close).toHaveBeenCalledOnce();
+    await press("Участники");
+    await drawUntil(() => expect(texts("[role=checkbox]")).toContain("ВВера"));
+    await press("Вера");
+    await swipeDown();
+    expect(close).toHaveBeenCalledOnce();
+  });
 
   test("whoever leaves the stream while the chat is being entered isn't counted any more", async () => {
     await signIn("olga");

@@ -54,8 +54,8 @@ function SheetForm({ titleField, swipe, ...props }: SheetFormProps) {
   return (
     <form onSubmit={form.submit} className="flex min-h-0 flex-col">
       <fieldset disabled={isCreating} className="contents">
-        {/* A slip of the finger must not throw away what was typed. */}
-        <header className="touch-none pt-2" {...(form.title ? undefined : swipe)}>
+        {/* A slip of the finger must not throw away what was entered. */}
+        <header className="touch-none pt-2" {...(form.isBegun ? undefined : swipe)}>
           <span aria-hidden className="mx-auto block h-1 w-9 rounded-full bg-input" />
           <div className="flex h-12 items-center justify-between ps-4 pe-1">
             <SheetTitle className="font-semibold text-lg">{t("Новый чат")}</SheetTitle>

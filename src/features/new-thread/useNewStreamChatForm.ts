@@ -117,6 +117,12 @@ export function useNewStreamChatForm({
     title,
     setTitle,
     isTitled: title.trim() !== "",
+    isBegun:
+      title !== "" ||
+      chosenStatusId !== null ||
+      responsible !== null ||
+      participants.length > 0 ||
+      deadline !== null,
     statuses,
     status,
     setStatusId,

@@ -1,6 +1,7 @@
 import { Trash2, TriangleAlert } from "lucide-react";
 import { type FormEvent, type ReactNode, useId } from "react";
-import { useStreamStatusesQuery } from "@/entities/streams/queries";
+import { useStreamCustomFields, useStreamStatusesQuery } from "@/entities/streams/queries";
+import { isStartDateField } from "@/entities/streams/startDateField";
 import { statusTint } from "@/entities/streams/statusTints";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
@@ -26,6 +27,9 @@ export function DeleteStreamDialog({ removal, targets }: DeleteStreamDialogProps
   const { t } = useI18n();
   const { flow, isPending, isLocked } = removal;
   const statuses = useStreamStatusesQuery(flow?.teamId, flow?.targetStreamId);
+  const fields = useStreamCustomFields(flow?.teamId, flow?.streamId).filter(
+    (field) => !isStartDateField(field),
+  );
   if (!flow) return null;
 
   const { streamName, migratedCount } = flow;
@@ -83,16 +87,25 @@ export function DeleteStreamDialog({ removal, targets }: DeleteStreamDialogProps
                   {t("Чаты уже перенесены. Осталось удалить команду.")}
                 </p>
               ) : (
-                <Button
-                  variant="link"
-                  size="sm"
-                  disabled={isPending}
-                  onClick={() => removal.setMode("purge")}
-                  className="self-end px-0 text-destructive max-md:h-touch"
-                >
-                  <Trash2 />
-                  {t("Удалить без переноса чатов")}
-                </Button>
+                <>
+                  {fields.length > 0 && (
+                    <p className="wrap-anywhere text-muted-foreground text-ui">
+                      {t("Значения полей этой команды не переносятся и будут удалены: {{fields}}.", {
+                        fields: fields.map(({ name }) => name).join(", "),
+                      })}
+                    </p>
+                  )}
+                  <Button
+                    variant="link"
+                    size="sm"
+                    disabled={isPending}
+                    onClick={() => removal.setMode("purge")}
+                    className="self-end px-0 text-destructive max-md:h-touch"
+                  >
+                    <Trash2 />
+                    {t("Удалить без переноса чатов")}
+                  </Button>
+                </>
               )}
             </>
           )}
