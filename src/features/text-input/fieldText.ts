@@ -4,7 +4,7 @@ import { clampSelection, type TextRange } from "./formatting";
 import { type MentionedText, remapMentionsAfterEdit, replaceRangeWithMentions } from "./mentionRanges";
 import { createTextHistory, type TextVersion } from "./textHistory";
 import { detectActiveTrigger, endsQuery, type MentionTrigger } from "./triggers";
-import { mentionTypedName, type OfferPeople } from "./typedName";
+import { mentionTypedName, type OfferPeople, type PlainSign, plainSignsIn } from "./typedName";
 
 export type TextField = HTMLTextAreaElement;
 
@@ -14,8 +14,7 @@ interface FieldTextState extends TextVersion {
   trigger: MentionTrigger | null;
   /** -1: none, until one is chosen. */
   activeIndex: number;
-  /** Where the "@" stands behind which the user wants nobody. */
-  refusedAt: number | null;
+  plainSigns: readonly PlainSign[];
   /** An input method is putting a word together. */
   isComposing: boolean;
   /** Which field is to take the focus once it shows this text, and what to select there. */
@@ -30,7 +29,7 @@ const EMPTY: FieldTextState = {
   isAsStored: false,
   trigger: null,
   activeIndex: 0,
-  refusedAt: null,
+  plainSigns: [],
   isComposing: false,
   focusRequest: null,
 };
@@ -52,10 +51,18 @@ export function createFieldText(offerPeople: OfferPeople) {
       get().text.length,
     );
 
+  /** Where they stand in the changed text. One behind which a name is begun anew is a sign like others. */
+  function movePlainSigns({ text, selection }: TextVersion): PlainSign[] {
+    const { text: before, plainSigns } = get();
+    const moved = remapMentionsAfterEdit(before, text, plainSigns, selection.end);
+    return moved.filter(({ end }) => end !== selection.start);
+  }
+
   const show = (next: TextVersion, field?: TextField | null, isAsStored = false) =>
     store.setState({
       ...next,
       ...CLOSED,
+      plainSigns: movePlainSigns(next),
       isAsStored,
       focusRequest: field ? { field, selection: next.selection } : null,
     });
@@ -91,25 +98,25 @@ export function createFieldText(offerPeople: OfferPeople) {
 
   /** The name before the caret is written. */
   function endName() {
-    const { refusedAt, isAsStored, ...version } = get();
-    if (!isAsStored) store.setState({ mentions: mentionTypedName(version, refusedAt, offerPeople) });
+    const { plainSigns, isAsStored, ...version } = get();
+    if (!isAsStored) store.setState({ mentions: mentionTypedName(version, plainSigns, offerPeople) });
   }
 
   /** What the field reports after a key, a cut or a paste. */
   function edit(field: TextField) {
-    const { text, mentions, isComposing, refusedAt: refusedBefore } = get();
+    const { text, mentions, isComposing } = get();
     const { value } = field;
     const selection = clampSelection({ start: field.selectionStart, end: field.selectionEnd }, value.length);
     const moved = remapMentionsAfterEdit(text, value, mentions, selection.end);
     const next = { text: value, selection, mentions: moved };
-    const refusedAt = refusedBefore !== null && selection.start > refusedBefore + 1 ? refusedBefore : null;
+    const plainSigns = movePlainSigns(next);
     const isNameOver =
       !isComposing && value.length > text.length && endsQuery(value.charAt(selection.start - 1));
-    if (isNameOver) next.mentions = mentionTypedName(next, refusedAt, offerPeople);
+    if (isNameOver) next.mentions = mentionTypedName(next, plainSigns, offerPeople);
     const run = isComposing ? "composing" : RUN_BY_GROWTH[value.length - text.length];
     history.record(get(), next, run);
     // Whoever types has the caret already, and it must not go back.
-    follow({ ...next, refusedAt, isAsStored: false, focusRequest: null });
+    follow({ ...next, plainSigns, isAsStored: false, focusRequest: null });
   }
 
   return {
@@ -151,14 +158,23 @@ export function createFieldText(offerPeople: OfferPeople) {
       if (get().trigger) store.setState(CLOSED);
     },
     refuseSuggestions() {
-      store.setState(({ trigger }) => ({ ...CLOSED, refusedAt: trigger?.triggerIndex ?? null }));
+      store.setState(({ trigger, plainSigns }) => {
+        if (!trigger) return CLOSED;
+        const { triggerIndex: start } = trigger;
+        return { ...CLOSED, plainSigns: [...plainSigns, { start, end: start + 1 }] };
+      });
     },
 
     /** Another text, with no way back to the one before. The caret goes to its end. */
     load({ text, mentions }: MentionedText, isAsStored = false) {
       history.clear();
-      store.setState({ refusedAt: null });
+      store.setState({ plainSigns: [] });
       show({ text, mentions, selection: { start: text.length, end: text.length } }, null, isAsStored);
+    },
+
+    /** Whom the text names without calling him isn't to be called. */
+    keepPlainNames() {
+      store.setState(({ text, mentions }) => ({ plainSigns: plainSignsIn(text, mentions) }));
     },
 
     reset() {

@@ -54,12 +54,12 @@ export function replaceRangeWithMentions(
 }
 
 /** A mention that was typed into is only words from then on. */
-export function remapMentionsAfterEdit(
+export function remapMentionsAfterEdit<Range extends TextRange>(
   oldText: string,
   newText: string,
-  mentions: Mentions,
+  mentions: readonly Range[],
   caret: number,
-): MentionEntity[] {
+): Range[] {
   if (mentions.length === 0 || oldText === newText) return [...mentions];
   const shorter = Math.min(oldText.length, newText.length);
   // An "@" typed before "@Анна" is the new one, though the old text began with one too.

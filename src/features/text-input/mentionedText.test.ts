@@ -232,11 +232,33 @@ test.each([
   ["@Бор⎋ис Иванов глянь", "@Борис Иванов глянь"],
   ["@Борис⎋", "@Борис"],
   ["@Борис⎋, @Анна да", "@Борис, @[user:5] да"],
+  ["@Борис⎋, @Анна⎋ да", "@Борис, @Анна да"],
   ["@Борис глянь↶ да", "@[user:1]  да"],
   ["@Борис глянь↶↶↷↷", "@[user:1] глянь"],
 ])("%j, typed by hand, goes out as %j", (keys, sent) => {
   const text = createMentionedText(offerPeople);
   press(text, keys);
+  text.endName();
+  expect(text.serialize(() => false).wireText).toBe(sent);
+});
+
+test.each([
+  ["Спроси у @Борис", "Спроси у @Борис|.", "Спроси у @Борис."],
+  ["@Борис, глянь", "Нет, |@Борис, глянь", "Нет, @Борис, глянь"],
+  ["@Борис и @[user:5]", "@Борис| и @Анна", "@Борис и @[user:5]"],
+  ["@Бориз, глянь", "@Борис,| глянь", "@[user:1], глянь"],
+  ["@Борис, глянь", "@Борис, глянь, @Борис|", "@Борис, глянь, @[user:1]"],
+])("%j, corrected to %j, calls only who is named anew", (said, corrected, sent) => {
+  const text = createMentionedText(offerPeople);
+  text.loadStored(said, resolveMention);
+  text.keepPlainNames();
+  const { text: after, selection } = parse(corrected);
+  const field = type(text, () => after, selection.start);
+  // Going elsewhere ends the name, as sending does.
+  for (const caret of [after.indexOf("@Борис") + 6, after.length]) {
+    field.setSelectionRange(caret, caret);
+    text.select(field);
+  }
   text.endName();
   expect(text.serialize(() => false).wireText).toBe(sent);
 });

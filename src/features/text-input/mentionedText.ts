@@ -33,7 +33,8 @@ export function reportRead(source: "edit" | "paste", { length: mentionCount }: r
 /** The text of one field with its mentions. It changes at once, so that each change builds on the last. */
 export function createMentionedText(offerPeople: OfferPeople = () => []) {
   const field = createFieldText(offerPeople);
-  const { store, edit, select, endName, focus, stepInHistory, startComposing, endComposing, reset } = field;
+  const { store, edit, select, endName, keepPlainNames, focus, stepInHistory } = field;
+  const { startComposing, endComposing, reset } = field;
   return {
     store,
     edit(changed: TextField) {
@@ -44,6 +45,7 @@ export function createMentionedText(offerPeople: OfferPeople = () => []) {
     },
     select,
     endName,
+    keepPlainNames,
     focus,
     stepInHistory,
     startComposing,

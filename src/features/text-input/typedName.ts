@@ -1,11 +1,23 @@
 import type { MentionEntity } from "@/entities/drafts/records";
 import type { MentionCandidate } from "./composerText";
+import type { TextRange } from "./formatting";
 import { isWordAt, mentionAt } from "./mentionRanges";
 import type { TextVersion } from "./textHistory";
 import { detectActiveTrigger } from "./triggers";
 
 /** Whom "@" offers for what is typed behind it. */
 export type OfferPeople = (query: string) => readonly Pick<MentionCandidate, "entityType" | "id" | "name">[];
+
+/** An "@" behind which the user wants nobody. */
+export interface PlainSign extends TextRange {
+  /** What stood behind it in the message: only who was named there is not to be called. */
+  said?: string;
+}
+
+export const plainSignsIn = (text: string, mentions: readonly MentionEntity[]): PlainSign[] =>
+  [...text.matchAll(/@/g)]
+    .filter(({ index }) => !mentions.some(({ start }) => start === index))
+    .map(({ index: start }) => ({ start, end: start + 1, said: text.slice(start + 1) }));
 
 /** Those that came of it. One that was chosen stays, whatever is written behind it. */
 const typedMentions = new WeakSet<MentionEntity>();
@@ -16,7 +28,7 @@ const typedMentions = new WeakSet<MentionEntity>();
  */
 export function mentionTypedName(
   { text, mentions, selection: { start: caret, end } }: TextVersion,
-  refusedAt: number | null,
+  plainSigns: readonly PlainSign[],
   offerPeople: OfferPeople,
 ): MentionEntity[] {
   let nameEnd = caret;
@@ -24,7 +36,8 @@ export function mentionTypedName(
   const start = text.lastIndexOf("@", nameEnd - 1);
   const nameStart = start + 1;
   const written = text.slice(nameStart, nameEnd);
-  if (caret !== end || start < 0 || start === refusedAt) return mentions;
+  const plain = plainSigns.find((sign) => sign.start === start);
+  if (caret !== end || start < 0 || (plain && plain.said === undefined)) return mentions;
   if (!written || written.includes("\n") || isWordAt(text, nameEnd)) return mentions;
 
   const known = mentions.find((mention) => mention.start === start);
@@ -42,6 +55,7 @@ export function mentionTypedName(
   if (namesakes.length > 0) return others;
   const { entityType, id, name } = bearer;
   const label = text.slice(nameStart, nameStart + name.trim().length);
+  if (plain?.said?.startsWith(label) && !isWordAt(plain.said, label.length)) return mentions;
   const mention = mentionAt({ entityType, id, label }, start);
   typedMentions.add(mention);
   return [...others, mention].sort((a, b) => a.start - b.start);

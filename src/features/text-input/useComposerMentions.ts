@@ -84,8 +84,8 @@ export function useComposerMentions(
       case "Enter":
       case "Tab":
         if (item) selectSlashItem(item, currentTarget);
-        // Whoever presses it again before they are loaded wants the first of them.
-        return item !== undefined || suggestions.slashItemsState === "loading";
+        // Only on the first level may it be a message: on the second, "/смета" is what is looked for.
+        return item !== undefined || !isRoot;
       case "Escape":
         if (isRoot) mentionedText.refuse();
         else mentionedText.openSlashCategory(undefined);

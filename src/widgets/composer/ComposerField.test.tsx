@@ -68,12 +68,19 @@ test("people are offered while the keyboard of a phone puts their name together"
   expect(composer.mentionCandidates.map(({ name }) => name)).toEqual(["Тимур Ахметов"]);
 });
 
-test("a conversation without relations says at once that it has none to mention", async () => {
-  const field = await openChat();
+const enter = () => new KeyboardEvent("keydown", { key: "Enter", bubbles: true, cancelable: true });
+
+test("a conversation without relations says at once that it has none to mention, and sends no search for one", async () => {
+  const sendMessage = vi.fn(async () => null);
+  const field = await openChat({ sendMessage });
   await writeIn(field)("/");
   const index = composer.slashItems.findIndex(({ id }) => id === "relations");
   await act(async () => composer.selectSlashItem(composer.slashItems[index] as SlashItem));
   expect(composer).toMatchObject({ slashCategory: "relations", slashItemsState: "empty" });
+  await writeIn(field)("/смета");
+  await act(async () => field.dispatchEvent(enter()));
+  expect(sendMessage).not.toHaveBeenCalled();
+  expect(field.value).toBe("/смета");
 });
 
 test.each([
@@ -84,8 +91,7 @@ test.each([
   const sendMessage = vi.fn(async () => null);
   const field = await openChat({ sendMessage });
   await writeIn(field)(text);
-  const enter = new KeyboardEvent("keydown", { key: "Enter", bubbles: true, cancelable: true });
-  await act(async () => field.dispatchEvent(enter));
+  await act(async () => field.dispatchEvent(enter()));
   expect(sendMessage.mock.calls.flat()).toEqual(sent ? [expect.objectContaining({ text: sent })] : []);
   expect([field.value, composer.slashLevel]).toEqual([left, sent ? 1 : 2]);
 });
