@@ -35,6 +35,18 @@ test.each([
   expect(joinVersions([save(0, "anna", "кот"), first, second])).toBe(joined);
 });
 
+test.each([
+  ["words in a list", "\n* ", "мёд", "сыр"],
+  ["words in a list with numbers", "\n2. ", "мёд", "сыр"],
+  ["words in a list with boxes", "\n* [ ] ", "мёд", "сыр"],
+  ["emoji in a list", "\n* ", "🍯", "🧀"],
+  ["paragraphs", "\n\n", "мёд", "сыр"],
+])("%s that two add in the same moment both stay", (_, gap, honey, cheese) => {
+  const versions = [save(0, "sofya", "хлеб"), save(10, "vera", `хлеб${gap}${cheese}`)];
+  const joined = joinVersions([...versions, save(200, "anna", `хлеб${gap}${honey}`)]);
+  expect(joined.split(gap).sort()).toEqual(["хлеб", honey, cheese].sort());
+});
+
 test("a box that one has ticked stays so when another, who hasn't read it, ticks his own", () => {
   const list = (...boxes: string[]) =>
     boxes.map((box, at) => `* [${box}] ${["мука", "сахар"][at]}`).join("\n");

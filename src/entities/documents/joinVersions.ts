@@ -67,13 +67,14 @@ function findOrigin(
   version: Version,
 ): string {
   const newest = joined.at(-1)?.text ?? version.text;
-  const { lost, added } = compareWords(newest, version.text);
+  const change = compareWords(newest, version.text);
+  const { lost } = change;
   const isGuessedToo = newest === (guessed[joined.length - 1]?.text ?? newest);
   if (lost.length === 0 && isGuessedToo) return newest;
   const earlier = versions.slice(0, joined.length);
   const own = version.by === null ? -1 : earlier.findLastIndex(({ by }) => by === version.by);
   const readWithinMs = lost.length > FEW_WORDS ? LONGEST_SAVE_MS : SAVE_DELAY_MS;
-  let [origin, least] = [newest, lost.length + added.length];
+  let [origin, least] = [newest, weigh(change)];
   const read: (readonly string[])[] = [];
   for (let at = earlier.length - 1; at >= 0; at--) {
     const { text, at: savedAt } = earlier[at] as Version;
@@ -84,11 +85,12 @@ function findOrigin(
     // Nobody saves what is there already.
     if (text === version.text) origins.clear();
     for (const candidate of origins) {
-      const { lost, added } = compareWords(candidate, version.text);
+      const change = compareWords(candidate, version.text);
       // It lacks what another has written since, and he has read.
-      const isOutdated = read.some((words) => words.every((word) => added.includes(word)));
-      if (isOutdated || lost.length + added.length >= least) continue;
-      [origin, least] = [candidate, lost.length + added.length];
+      const isOutdated = read.some((words) => words.every((word) => change.added.includes(word)));
+      const weight = weigh(change);
+      if (isOutdated || weight >= least) continue;
+      [origin, least] = [candidate, weight];
     }
     // Everybody knows his own, and has read what was saved long before.
     if (at === own || savedAt < version.at - readWithinMs) break;
@@ -119,3 +121,12 @@ const linesOf = (text: string): string[] => text.match(/[^\n]*\n*/g) ?? [];
 
 /** And breaks between paragraphs. A box and the word behind it are one: other boxes look the same. */
 const wordsOf = (text: string): string[] => text.match(/\[[ x]\]\s+\S+|\S+|\n{2,}/gi) ?? [];
+
+const WORD = /^(?!\d+[.)]$).*[\p{L}\p{N}\p{Extended_Pictographic}]/su;
+
+/**
+ * Breaks and the signs of lists only decide between equals: else a new entry would differ more than one that replaces
+ * what another has added.
+ */
+const weigh = ({ lost, added }: ReturnType<typeof compareWords>): number =>
+  [...lost, ...added].reduce((sum, piece) => sum + (WORD.test(piece) ? 1000 : 1), 0);
