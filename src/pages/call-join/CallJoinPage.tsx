@@ -25,11 +25,13 @@ export default function CallJoinPage() {
   const { t } = useI18n();
   const navigate = useNavigate();
   const { key = "" } = useParams();
-  const { link, retry } = useCallLink(key);
+  const { link, askAgain } = useCallLink(key);
   const [visit, setVisit] = useState<Visit>({ is: "outside" });
+  const [guestName, setGuestName] = useState("");
   const loginPath = `/login?next=${encodeURIComponent(`/call/${key}`)}`;
 
   const join = async (name: string, choice: EntryChoice, apiBase: string) => {
+    setGuestName(name);
     try {
       const pass = await joinCallAsGuest(key, name, { apiBase: apiBase || undefined });
       setVisit({ is: "inside", pass, choice });
@@ -38,8 +40,14 @@ export default function CallJoinPage() {
     }
   };
 
+  const comeBack = () => {
+    setVisit({ is: "outside" });
+    // The call may have ended for all meanwhile.
+    askAgain();
+  };
+
   if (link === "failed") {
-    return <LoadErrorState className="h-dvh" title={t("callWindow.error.title")} onRetry={retry} />;
+    return <LoadErrorState className="h-dvh" title={t("callWindow.error.title")} onRetry={askAgain} />;
   }
   if (!link || link.is === "known") return null;
   if (link.is === "dead") {
@@ -73,7 +81,7 @@ export default function CallJoinPage() {
         icon={PhoneOff}
         title={callEndTitle(visit.why)}
         action={
-          <Button size="sm" variant="outline" onClick={() => setVisit({ is: "outside" })}>
+          <Button size="sm" variant="outline" onClick={comeBack}>
             {t("Вернуться к звонку")}
           </Button>
         }
@@ -81,7 +89,12 @@ export default function CallJoinPage() {
     );
   }
   return (
-    <GuestForm {...link} loginPath={loginPath} onJoin={(name, choice) => join(name, choice, link.apiBase)} />
+    <GuestForm
+      {...link}
+      guestName={guestName}
+      loginPath={loginPath}
+      onJoin={(name, choice) => join(name, choice, link.apiBase)}
+    />
   );
 }
 
@@ -100,5 +113,5 @@ function useCallLink(key: string) {
     openCallLink(key, leaving.signal).then(show, () => show("failed"));
     return () => leaving.abort();
   }, [key, attempt]);
-  return { link, retry: () => setAttempt(attempt + 1) };
+  return { link, askAgain: () => setAttempt(attempt + 1) };
 }

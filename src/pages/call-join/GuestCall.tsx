@@ -3,6 +3,7 @@ import type { joinCallAsGuest } from "@/entities/call-invites/api";
 import { getCallEntry } from "@/entities/calls/changes";
 import { beginCall } from "@/features/call-session/beginCall";
 import type { CallConversation, CallDisconnect } from "@/features/call-session/callSession";
+import { joinedCall } from "@/features/call-session/JoinedCall";
 import { useAfterCall } from "@/features/call-session/useAfterCall";
 import { useCallSession } from "@/features/call-session/useCallSession";
 import { useRemoteMuteRequests } from "@/shared/lib/call-media/useRemoteMuteRequests";
@@ -31,6 +32,8 @@ export function GuestCall({ pass, choice, title, onOver, onRefused }: GuestCallP
     kind: isChat ? "chat" : "thread",
     streamId: isChat ? null : streamId,
   };
+  // Stands before the session, which takes the line to the service away with it.
+  useEffect(() => () => void joinedCall({ teamId: "", threadId })?.leave(), [threadId]);
   const session = useCallSession({ place, viewerId, token, socketBase: wsBase, onServerDisconnect: onOver });
   const { isCallConnected } = session;
   useRemoteMuteRequests(isCallConnected);
@@ -41,6 +44,14 @@ export function GuestCall({ pass, choice, title, onOver, onRefused }: GuestCallP
     if (!getCallEntry(place)?.isConnected) onRefused();
   });
   useEffect(() => void join(choice), [choice]);
+
+  // A page that the browser keeps comes back to the question, as one that is loaded anew does.
+  const onPageGoes = useEffectEvent(() => onOver());
+  useEffect(() => {
+    const leave = () => onPageGoes();
+    window.addEventListener("pagehide", leave);
+    return () => window.removeEventListener("pagehide", leave);
+  }, []);
 
   useAfterCall(place, isCallConnected, { onLost: () => void join(), onOver: () => onOver() });
 

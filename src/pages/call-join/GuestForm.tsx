@@ -11,15 +11,17 @@ import { type EntryChoice, useOwnPreview } from "@/widgets/call-stage/useOwnPrev
 interface GuestFormProps {
   title: string;
   isRunning: boolean;
+  /** As he has called himself before, if he has. */
+  guestName: string;
   loginPath: string;
   onJoin: (name: string, choice: EntryChoice) => Promise<void>;
 }
 
 /** Whoever comes without an account says his name. */
-export function GuestForm({ title, isRunning, loginPath, onJoin }: GuestFormProps) {
+export function GuestForm({ title, isRunning, guestName, loginPath, onJoin }: GuestFormProps) {
   const { t } = useI18n();
   const preview = useOwnPreview();
-  const [text, setText] = useState("");
+  const [text, setText] = useState(guestName);
   const [isJoining, setJoining] = useState(false);
   const name = text.trim();
   const submit = async (event: FormEvent) => {
