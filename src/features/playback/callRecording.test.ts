@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { parseCallCard } from "@/entities/messages/callCard";
-import { buildCallRecording, segmentLead } from "./callRecording";
+import { buildCallRecording, type CallRecording, segmentLead } from "./callRecording";
 import { mergeCallTimelines, parseCallTimeline, parseCallTranscript } from "./callTimeline";
 import {
   defaultCallTimelineView,
@@ -14,6 +14,7 @@ import {
 import {
   recordedTimelineScale,
   timelineTickStep,
+  timelineTicks,
   timeRangeToPixelSpans,
   timeToX,
   xToTime,
@@ -147,5 +148,18 @@ test("what wasn't recorded becomes a narrow slot", () => {
   ]);
   expect([40, 41, 10_800].map((seconds) => timelineTickStep(seconds * 1000))).toEqual([
     10_000, 15_000, 3_600_000,
+  ]);
+});
+
+test("under a recording that began late stands the time when it did, not that of the call's beginning", () => {
+  const call: Pick<CallRecording, "duration" | "windows"> = {
+    duration: 480_000,
+    windows: [[240_000, 480_000]],
+  };
+  const timesIn = (view: "all" | "recorded") =>
+    timelineTicks(recordedTimelineScale(call, view, 412), call.duration, 34).map(({ time }) => time / 60_000);
+  expect([timesIn("recorded"), timesIn("all")]).toEqual([
+    [4, 6],
+    [0, 2, 4, 6],
   ]);
 });

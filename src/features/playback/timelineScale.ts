@@ -84,3 +84,18 @@ export function timeRangeToPixelSpans(
 /** In ms. */
 export const timelineTickStep = (duration: number): number =>
   1000 * (TICK_SECONDS.find((seconds) => duration <= seconds * 1000 * MAX_TICKS) ?? 3600);
+
+/** The times under a timeline. Of those that fall together the last stays: the recording begins with it. */
+export function timelineTicks(
+  scale: TimelineScale,
+  duration: number,
+  labelWidth: number,
+): { time: number; x: number }[] {
+  const ticks: { time: number; x: number }[] = [];
+  const step = timelineTickStep(duration);
+  for (let time = Math.floor(duration / step) * step; time >= 0; time -= step) {
+    const x = timeToX(scale, time);
+    if (x + labelWidth <= (ticks[0]?.x ?? scale.width)) ticks.unshift({ time, x });
+  }
+  return ticks;
+}

@@ -5,7 +5,7 @@ import {
   useCallRecordingPlayerStore,
 } from "@/features/playback/callRecordingPlayerStore";
 import { defaultCallTimelineView } from "@/features/playback/recordingLookups";
-import { recordedTimelineScale, timelineTickStep, timeToX } from "@/features/playback/timelineScale";
+import { recordedTimelineScale, timelineTicks } from "@/features/playback/timelineScale";
 import { useCallRecordingFiles } from "@/features/playback/useCallRecordingFiles";
 import { formatDurationClock } from "@/shared/lib/format/duration";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -105,8 +105,6 @@ function RecordingLanes({ recording, view, sessionKey }: RecordingLanesProps) {
   const speakers = people.flatMap((person, index) =>
     speechBy[index]?.length ? { person, speech: speechBy[index] } : [],
   );
-  const step = timelineTickStep(duration);
-  const ticks = Array.from({ length: Math.floor(duration / step) + 1 }, (_, index) => index * step);
   if (speakers.length === 0) return null;
   return (
     <section aria-label={text("Ход звонка")} className="max-h-[40%] shrink-0 overflow-y-auto px-4 pt-2 pb-2">
@@ -166,17 +164,11 @@ function RecordingLanes({ recording, view, sessionKey }: RecordingLanesProps) {
             </RecordingSlider>
           </div>
           <div aria-hidden className="relative mt-1 h-3.5 text-muted-foreground text-tiny tabular-nums">
-            {ticks
-              .map((time) => ({ time, x: timeToX(scale, time) }))
-              .filter(({ x }, index, all) => {
-                const before = all[index - 1];
-                return x <= size.width - TICK_LABEL_PX && (!before || x - before.x >= TICK_LABEL_PX);
-              })
-              .map(({ time, x }) => (
-                <span key={time} className="absolute" style={{ left: x }}>
-                  {formatDurationClock(time)}
-                </span>
-              ))}
+            {timelineTicks(scale, duration, TICK_LABEL_PX).map(({ time, x }) => (
+              <span key={time} className="absolute" style={{ left: x }}>
+                {formatDurationClock(time)}
+              </span>
+            ))}
           </div>
         </div>
       </div>
