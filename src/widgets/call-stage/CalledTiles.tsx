@@ -14,8 +14,9 @@ import { extractErrorCode } from "@/shared/lib/http/errors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
-import { KindMark, NamePlate } from "./PersonTile";
+import { firstNameOf, KindMark, NamePlate } from "./PersonTile";
 import { phoneNoteOf } from "./people";
 
 export interface CalledPerson {
@@ -96,9 +97,11 @@ interface CalledTileProps {
   place: CallPlace;
   callId?: string | null;
   canCancel: boolean;
+  /** Beside a large picture. */
+  isSmall?: boolean;
 }
 
-export function CalledTile({ person, place, callId, canCancel }: CalledTileProps) {
+export function CalledTile({ person, place, callId, canCancel, isSmall }: CalledTileProps) {
   const { t } = useI18n();
   const { id, name, avatarUrl, note, isBot, isRinging } = person;
   const cancel = async () => {
@@ -109,20 +112,28 @@ export function CalledTile({ person, place, callId, canCancel }: CalledTileProps
     }
   };
   return (
-    <div className="group/tile relative flex size-full items-center justify-center overflow-hidden rounded-2xl border border-input border-dashed">
-      {isBot || isSipIdentity(id) ? (
-        <KindMark icon={isBot ? Bot : Phone} />
-      ) : (
-        <Avatar name={name} src={avatarUrl} size="2xl" className="opacity-45" />
+    <div
+      className={mergeClassNames(
+        "group/tile relative flex size-full items-center justify-center overflow-hidden rounded-2xl border border-input border-dashed",
+        isSmall && "rounded-xl",
       )}
-      <NamePlate>
-        <span className="truncate">{name}</span>
-        <span className="shrink-0 font-normal text-muted-foreground">{note}</span>
+    >
+      {isBot || isSipIdentity(id) ? (
+        <KindMark icon={isBot ? Bot : Phone} isSmall={isSmall} />
+      ) : (
+        <Avatar name={name} src={avatarUrl} size={isSmall ? "lg" : "2xl"} className="opacity-45" />
+      )}
+      <NamePlate isSmall={isSmall} className={isSmall ? "h-auto flex-col items-start gap-0" : undefined}>
+        <span className="max-w-full truncate">{isSmall ? firstNameOf(name) : name}</span>
+        <span className="line-clamp-2 shrink-0 font-normal text-muted-foreground">{note}</span>
       </NamePlate>
       {isRinging && canCancel && (
         <TooltipIconButton
           tooltip={t("Отменить вызов: {{name}}", { name })}
-          className="absolute top-2 right-2 rounded-full bg-chat-chip opacity-0 transition-opacity duration-hover hover:bg-card focus-visible:opacity-100 group-hover/tile:opacity-100 pointer-coarse:opacity-100"
+          className={mergeClassNames(
+            "absolute top-2 right-2 rounded-full bg-chat-chip opacity-0 transition-opacity duration-hover hover:bg-card focus-visible:opacity-100 group-hover/tile:opacity-100 pointer-coarse:opacity-100",
+            isSmall && "top-1 right-1",
+          )}
           onClick={() => void cancel()}
         >
           <X />

@@ -40,7 +40,11 @@ export function PersonActions({ id, name, isSelf, isMuted, isPinned, actions }: 
   const { pin, mute, remove, write } = actions;
   return (
     <span className="absolute top-2 right-2 flex gap-1 opacity-0 transition-opacity duration-hover focus-within:opacity-100 group-hover/tile:opacity-100 has-data-popup-open:opacity-100 pointer-coarse:opacity-100">
-      {isPinned && <UnpinButton onClick={() => pin(null)} />}
+      {isPinned && (
+        <TooltipIconButton tooltip={t("call.tile.unpin")} className={ROUND} onClick={() => pin(null)}>
+          <PinOff />
+        </TooltipIconButton>
+      )}
       <FullscreenButton />
       {userId && (mute || write) && (
         <DropdownMenu>
@@ -78,15 +82,6 @@ export function PersonActions({ id, name, isSelf, isMuted, isPinned, actions }: 
         </DropdownMenu>
       )}
     </span>
-  );
-}
-
-export function UnpinButton({ onClick }: { onClick: () => void }) {
-  const { t } = useI18n();
-  return (
-    <TooltipIconButton tooltip={t("call.tile.unpin")} className={ROUND} onClick={onClick}>
-      <PinOff />
-    </TooltipIconButton>
   );
 }
 

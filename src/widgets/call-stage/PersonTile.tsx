@@ -1,4 +1,4 @@
-import { Bot, MicOff, Phone } from "lucide-react";
+import { Bot, MicOff, MonitorUp, Phone } from "lucide-react";
 import { memo, type ReactNode } from "react";
 import { isAiAgentIdentity } from "@/shared/lib/call-media/identities";
 import { isWeakQuality, useCallNetworkStore } from "@/shared/lib/call-media/networkStore";
@@ -40,7 +40,7 @@ export const PersonTile = memo(function PersonTile(person: PersonTileProps) {
   } = person;
   const camera = picture?.camera ?? null;
   const isAgent = isAiAgentIdentity(id);
-  const shownName = isSelf ? t("Вы") : isSmall ? (name.split(" ")[0] ?? name) : name;
+  const shownName = isSelf ? t("Вы") : isSmall ? firstNameOf(name) : name;
   return (
     <div
       data-speaking={picture?.isSpeaking || undefined}
@@ -69,6 +69,9 @@ export const PersonTile = memo(function PersonTile(person: PersonTileProps) {
         />
       )}
       <NamePlate isSmall={isSmall} isOnPicture={camera !== null}>
+        {picture?.screen && (
+          <MonitorUp className="size-3.5 shrink-0 text-primary" aria-label={t("Показывает экран")} />
+        )}
         {isMuted && (
           <MicOff
             className="size-3.5 shrink-0 text-muted-foreground"
@@ -97,18 +100,23 @@ export const PersonTile = memo(function PersonTile(person: PersonTileProps) {
   );
 });
 
+/** For small pictures. */
+export const firstNameOf = (name: string): string => name.split(" ")[0] ?? name;
+
 interface NamePlateProps {
   isSmall?: boolean;
   isOnPicture?: boolean;
+  className?: string;
   children: ReactNode;
 }
 
-export const NamePlate = ({ isSmall, isOnPicture, children }: NamePlateProps) => (
+export const NamePlate = ({ isSmall, isOnPicture, className, children }: NamePlateProps) => (
   <span
     className={mergeClassNames(
       "pointer-events-none absolute bottom-2 left-2 flex h-6 max-w-[calc(100%-16px)] items-center gap-1 rounded-full px-2 font-medium text-xs",
       isSmall && "bottom-1.5 left-1.5 h-5 px-1.5 text-tiny",
       isOnPicture && "bg-chat-chip",
+      className,
     )}
   >
     {children}

@@ -1,4 +1,5 @@
-import { ChevronDown, MessageSquare, UserPlus } from "lucide-react";
+import { Captions, ChevronDown, MessageSquare, UserPlus } from "lucide-react";
+import type { ReactNode } from "react";
 import { CallDuration } from "@/entities/calls/CallDuration";
 import type { CallEntry } from "@/entities/calls/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -39,15 +40,8 @@ export function StageHeader({
       {people.length > 2 && t("{{count}} участник", { count: people.length })}
     </span>
   );
-  const isRecorded = call?.isRecording || call?.isVideoRecording;
-  const recording = isRecorded && (
-    <span className="inline-flex h-7 items-center gap-1.5 rounded-full bg-destructive-soft px-2.5 font-medium text-destructive text-xs">
-      <span className="size-2 rounded-full bg-destructive" />
-      {t("Запись")}
-    </span>
-  );
   return (
-    <header className="grid h-header shrink-0 grid-cols-[1fr_auto_1fr] items-center gap-3 px-3 max-md:gap-1 max-md:px-1">
+    <header className="relative grid h-header shrink-0 grid-cols-[1fr_auto_1fr] items-center gap-3 px-3 max-md:gap-1 max-md:px-1">
       <div className="flex items-center gap-1">
         {onCollapse && (
           <TooltipIconButton
@@ -58,7 +52,20 @@ export function StageHeader({
             <ChevronDown className="size-6" />
           </TooltipIconButton>
         )}
-        {recording}
+        <span className="flex gap-1.5 max-md:pointer-events-none max-md:absolute max-md:inset-x-0 max-md:top-full max-md:z-floating max-md:justify-center max-md:pt-2">
+          {(call?.isRecording || call?.isVideoRecording) && (
+            <KeptMark>
+              <span className="size-2 rounded-full bg-destructive" />
+              {t("Запись")}
+            </KeptMark>
+          )}
+          {call?.transcription && (
+            <KeptMark>
+              <Captions aria-hidden className="size-3.5" />
+              {t("Расшифровка")}
+            </KeptMark>
+          )}
+        </span>
       </div>
       <div className="flex min-w-0 max-w-96 items-center gap-2.5 max-md:text-center">
         <Avatar
@@ -100,3 +107,10 @@ export function StageHeader({
     </header>
   );
 }
+
+/** What is said here is kept. */
+const KeptMark = ({ children }: { children: ReactNode }) => (
+  <span className="inline-flex h-7 items-center gap-1.5 rounded-full bg-destructive-soft px-2.5 font-medium text-destructive text-xs">
+    {children}
+  </span>
+);

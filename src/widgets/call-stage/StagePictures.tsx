@@ -1,21 +1,19 @@
-import { ChevronLeft, ChevronRight, MonitorUp } from "lucide-react";
+import { ChevronLeft, ChevronRight } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import type { CallPlace } from "@/entities/call-invites/api";
 import type { CallEntry } from "@/entities/calls/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useElementSize } from "@/shared/lib/react/useElementSize";
-import { ParticipantAvatarStack } from "@/shared/ui/avatar/ParticipantAvatarStack";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { type CalledPerson, CalledTile, useCalledPeople } from "./CalledTiles";
 import { CornerTile } from "./CornerTile";
-import { FullscreenButton, type StageActions, UnpinButton } from "./PersonActions";
-import { NamePlate, PersonTile } from "./PersonTile";
+import type { StageActions } from "./PersonActions";
+import { PersonTile } from "./PersonTile";
 import type { StagePerson } from "./people";
-import { type Size, spotlightSize, tileSize } from "./stageLayout";
-import { VideoPicture } from "./VideoPicture";
+import { Spotlight } from "./Spotlight";
+import { type Size, tileSize } from "./stageLayout";
 
 const PER_PAGE = 12;
-const BESIDE_LARGE = 5;
 const PHONE = 600;
 const NOBODY: Pick<CallEntry, "participants"> = { participants: [] };
 
@@ -48,10 +46,21 @@ export function StagePictures({
   const [self, other] = [people.find(({ isSelf }) => isSelf), people.find(({ isSelf }) => !isSelf)];
   const isDuo = people.length === 2 && called.length === 0 && people.some(({ picture }) => picture?.camera);
 
+  const drawCalled = (person: CalledPerson, isSmall = false) => (
+    <CalledTile
+      person={person}
+      place={place}
+      callId={call?.callId}
+      canCancel={canCancel(person)}
+      isSmall={isSmall}
+    />
+  );
+
   let content: ReactNode;
-  if (large)
-    content = <Spotlight people={people} large={large} isPinned={isPinned} actions={actions} size={size} />;
-  else if (isDuo && self && other) {
+  if (large) {
+    const spotlight = { people, large, isPinned, called, drawCalled, actions, size };
+    content = <Spotlight {...spotlight} />;
+  } else if (isDuo && self && other) {
     content = (
       <>
         <PersonTile {...other} actions={actions} />
@@ -66,12 +75,7 @@ export function StagePictures({
         id: person.id,
         tile: <PersonTile {...person} actions={actions} canPin={people.length > 2} />,
       })),
-      ...called.map((person) => ({
-        id: person.id,
-        tile: (
-          <CalledTile person={person} place={place} callId={call?.callId} canCancel={canCancel(person)} />
-        ),
-      })),
+      ...called.map((person) => ({ id: person.id, tile: drawCalled(person) })),
     ];
     const isAlone = call?.isConnected && !isReconnecting && tiles.length === 1;
     content = <Grid tiles={tiles} size={size} isAlone={isAlone} />;
@@ -135,81 +139,5 @@ function Grid({ tiles, size, isAlone }: GridProps) {
       {turn(-1, t("Предыдущие участники"), "left-1", ChevronLeft)}
       {turn(1, t("Следующие участники"), "right-1", ChevronRight)}
     </>
-  );
-}
-
-interface SpotlightProps extends Pick<StagePicturesProps, "people" | "isPinned" | "actions"> {
-  large: StagePerson;
-  size: Size;
-}
-
-function Spotlight({ people, large, isPinned, actions, size }: SpotlightProps) {
-  const { t } = useI18n();
-  const { isBeside, width, height } = spotlightSize(size);
-  const screen = large.picture?.screen;
-  // Whoever shows his screen is seen beside it.
-  const beside = screen ? people : people.filter((person) => person !== large);
-  const shown = beside.slice(0, beside.length > BESIDE_LARGE ? BESIDE_LARGE - 1 : BESIDE_LARGE);
-  const others = beside.slice(shown.length);
-  return (
-    <div className={isBeside ? "flex gap-2" : "flex flex-col gap-2"}>
-      <div style={{ width, height }} className="group/tile relative">
-        {screen ? (
-          <SharedScreen person={large} onUnpin={isPinned ? () => actions.pin(null) : undefined} />
-        ) : (
-          <PersonTile {...large} actions={actions} isPinned={isPinned} />
-        )}
-      </div>
-      <ul
-        style={isBeside ? { width: 176, height } : { width, height: 96 }}
-        className={isBeside ? "flex flex-col gap-2" : "flex gap-2"}
-      >
-        {shown.map((person) => (
-          <li key={person.id} className="min-h-0 min-w-0 flex-1">
-            <PersonTile {...person} actions={actions} isSmall canPin />
-          </li>
-        ))}
-        {others.length > 0 && (
-          <li className="flex min-h-0 min-w-0 flex-1 items-center justify-center gap-2 rounded-xl bg-card font-medium text-muted-foreground text-ui shadow-card">
-            <ParticipantAvatarStack
-              participants={others.map(({ id, name, avatarUrl }) => ({ id, name, avatarUrl }))}
-              label={t("call.participantsLabel")}
-            />
-          </li>
-        )}
-      </ul>
-    </div>
-  );
-}
-
-function SharedScreen({ person, onUnpin }: { person: StagePerson; onUnpin?: () => void }) {
-  const { t } = useI18n();
-  const { name, isSelf, picture } = person;
-  if (isSelf) {
-    return (
-      <div className="flex size-full flex-col items-center justify-center gap-4 rounded-2xl bg-card text-center shadow-card">
-        <MonitorUp aria-hidden strokeWidth={1.5} className="size-8 text-faint-foreground" />
-        <p className="font-medium">{t("Вы показываете экран")}</p>
-      </div>
-    );
-  }
-  return (
-    <div className="group/tile relative size-full overflow-hidden rounded-2xl bg-card shadow-card">
-      {picture?.screen && (
-        <VideoPicture
-          track={picture.screen}
-          label={t("Экран: {{name}}", { name })}
-          className="object-contain"
-        />
-      )}
-      <NamePlate isOnPicture>
-        <MonitorUp aria-hidden className="size-3.5 text-muted-foreground" />
-        <span className="truncate">{name}</span>
-      </NamePlate>
-      <span className="absolute top-2 right-2 flex gap-1">
-        {onUnpin && <UnpinButton onClick={onUnpin} />}
-        <FullscreenButton />
-      </span>
-    </div>
   );
 }

@@ -34,13 +34,5 @@ export function peopleOnStage(
   }));
 }
 
-/** Whose screen or camera fills the stage: whom the user has chosen, else who shows his screen. */
-export function chooseLarge(people: readonly StagePerson[], pinnedId: string | null): StagePerson | null {
-  const sharing = people.filter(({ picture }) => picture?.screen);
-  return (
-    people.find(({ id }) => id === pinnedId) ?? sharing.find(({ isSelf }) => !isSelf) ?? sharing[0] ?? null
-  );
-}
-
 export const phoneNoteOf = (phone: PhoneState | undefined): string | null =>
   phone && phone.state !== "answered" ? phoneStateLabel(phone.state, phone.reason) : null;
