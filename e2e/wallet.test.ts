@@ -146,7 +146,13 @@ test("a promo code's tokens arrive, once", async () => {
   expect(await findBarriers(page)).toEqual([]);
 
   await button(page, /^Предупреждать, когда остаток ниже/).click();
-  await page.getByLabel("Предупреждать, когда остаток ниже").fill("5 тысяч 000");
+  const limit = page.getByLabel("Предупреждать, когда остаток ниже");
+  // Nobody means more tokens by parts of one.
+  await limit.pressSequentially("60000,5");
+  expect(await limit.inputValue()).toBe("60\u00a0000");
+  await limit.fill("1 250,5");
+  expect(await limit.inputValue()).toBe("1\u00a0250");
+  await limit.fill("5 тысяч 000");
   await button(page, "Сохранить").click();
   await page.getByRole("status").getByText("останется меньше 5 000 токенов").waitFor();
   await page.locator("button:focus").getByText("5 000 токенов").waitFor();

@@ -12,6 +12,7 @@ import { useActiveWorkspaceId } from "@/entities/teams/store";
 import type { Choice } from "@/features/choose-people/choices";
 import { PersonField } from "@/features/choose-people/PersonField";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useTokenField } from "@/shared/lib/money/useTokenField";
 import { marketTransferPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
@@ -52,7 +53,8 @@ function OfferForm({ kind, itemIds, onDone }: TransferRequest & { onDone(): void
   const people = useReceivers();
   const items = useItems(kind, itemIds);
   const [receiver, setReceiver] = useState<Choice | null>(null);
-  const [price, setPrice] = useState("");
+  const [price, setPrice] = useState<number | null>(null);
+  const priceField = useTokenField({ value: price, onChange: setPrice, maxDigits: MAX_PRICE_DIGITS });
   const [kept, setKept] = useState<readonly TransferKeep[]>(isInstallations ? TRANSFER_KEEPS : []);
   const { mutate, isPending, error } = useCreateTransferOffer({
     onSuccess() {
@@ -65,7 +67,7 @@ function OfferForm({ kind, itemIds, onDone }: TransferRequest & { onDone(): void
   const names = (list: typeof items) => list.map(({ name }) => `«${name}»`).join(", ");
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (receiver) mutate({ receiverId: receiver.id, kind, itemIds, price: Number(price), keeps: kept });
+    if (receiver) mutate({ receiverId: receiver.id, kind, itemIds, price: price ?? 0, keeps: kept });
   };
 
   const failure = error && transferErrorText(error, t("Не удалось отправить предложение"));
@@ -106,13 +108,7 @@ function OfferForm({ kind, itemIds, onDone }: TransferRequest & { onDone(): void
           <label htmlFor={priceId} className="text-muted-foreground text-xs">
             {t("Цена, токенов")}
           </label>
-          <Input
-            id={priceId}
-            inputMode="numeric"
-            value={price}
-            placeholder={t("Бесплатно")}
-            onChange={({ target }) => setPrice(target.value.replace(/\D/g, "").slice(0, MAX_PRICE_DIGITS))}
-          />
+          <Input {...priceField} id={priceId} placeholder={t("Бесплатно")} />
         </div>
       </div>
       {isInstallations && (

@@ -1,9 +1,9 @@
 import { useId } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { formatGroupedInteger } from "@/shared/lib/money/formatMoney";
+import { useTokenField } from "@/shared/lib/money/useTokenField";
 import { InputGroup, InputGroupAddon, InputGroupInput } from "@/shared/ui/InputGroup";
 import { Chip } from "@/shared/ui/pickers/Chip";
-import { holdCaret, parseTokenAmount } from "./tokenAmount";
 
 interface TokenAmountInputProps {
   value: number | null;
@@ -16,25 +16,14 @@ interface TokenAmountInputProps {
 export function TokenAmountInput({ value, onChange, presets = [], disabled }: TokenAmountInputProps) {
   const { t } = useI18n();
   const id = useId();
+  const field = useTokenField({ value, onChange: (typed) => onChange(typed || null) });
   return (
     <div>
       <label htmlFor={id} className="mb-1 block font-medium text-muted-foreground text-xs">
         {t("Сколько токенов")}
       </label>
       <InputGroup className="max-md:h-touch">
-        <InputGroupInput
-          id={id}
-          inputMode="numeric"
-          autoComplete="off"
-          enterKeyHint="done"
-          placeholder="0"
-          disabled={disabled}
-          value={value === null ? "" : formatGroupedInteger(value)}
-          onChange={({ currentTarget }) => {
-            holdCaret(currentTarget);
-            onChange(parseTokenAmount(currentTarget.value));
-          }}
-        />
+        <InputGroupInput {...field} id={id} enterKeyHint="done" placeholder="0" disabled={disabled} />
         <InputGroupAddon align="inline-end">{t("токенов")}</InputGroupAddon>
       </InputGroup>
       {presets.length > 0 && (

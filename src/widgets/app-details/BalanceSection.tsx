@@ -4,6 +4,7 @@ import { useBalanceSettingsMutation } from "@/entities/apps/mutations";
 import type { Installation } from "@/entities/apps/records";
 import { appsErrorText, minimumLowBalanceThreshold } from "@/entities/apps/texts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useTokenField } from "@/shared/lib/money/useTokenField";
 import { appToast } from "@/shared/lib/toast";
 import { Input } from "@/shared/ui/Input";
 import { DetailsSection } from "./DetailsSection";
@@ -12,23 +13,21 @@ import { SwitchLine } from "./SwitchLine";
 /** When the app stops for lack of money, and whether it starts again by itself. */
 export function BalanceSection({ app }: { app: Installation }) {
   const { t } = useI18n();
-  const { id: appId, lowBalanceThreshold = null, startsAfterTopUp = false } = app;
-  const stored = lowBalanceThreshold === null ? "" : String(lowBalanceThreshold);
-  const [draft, setDraft] = useState<string | null>(null);
+  const { id: appId, lowBalanceThreshold: stored = null, startsAfterTopUp = false } = app;
+  /** Undefined until something is typed. */
+  const [draft, setDraft] = useState<number | null>();
   const threshold = useBalanceSettingsMutation();
   const start = useBalanceSettingsMutation({
     onError: (error) => appToast.error(appsErrorText(error, t("Не удалось сохранить настройку"))),
   });
-  const text = draft ?? stored;
-  const isWrong = text !== "" && !/^\d{1,12}$/.test(text);
+  const field = useTokenField({ value: draft === undefined ? stored : draft, onChange: setDraft });
   const minimum = minimumLowBalanceThreshold(threshold.error);
 
   function save(event?: FormEvent): void {
     event?.preventDefault();
-    if (draft === stored) setDraft(null);
-    else if (draft !== null && !isWrong && !threshold.isPending) {
-      const lowBalanceThreshold = draft === "" ? null : Number(draft);
-      threshold.mutate({ appId, lowBalanceThreshold }, { onSuccess: () => setDraft(null) });
+    if (draft === stored) setDraft(undefined);
+    else if (draft !== undefined && !threshold.isPending) {
+      threshold.mutate({ appId, lowBalanceThreshold: draft }, { onSuccess: () => setDraft(undefined) });
     }
   }
 
@@ -39,14 +38,15 @@ export function BalanceSection({ app }: { app: Installation }) {
         <label className="flex flex-1 items-center gap-3 font-medium">
           <span className="flex-1">{t("Остановить, когда на балансе меньше")}</span>
           <Input
-            inputMode="numeric"
-            value={text}
+            {...field}
             placeholder="0"
-            aria-invalid={isWrong || threshold.isError || undefined}
+            aria-invalid={threshold.isError || undefined}
             disabled={threshold.isPending}
             className="w-28"
-            onChange={({ target }) => setDraft(target.value.trim())}
-            onBlur={() => save()}
+            onBlur={() => {
+              field.onBlur();
+              save();
+            }}
           />
         </label>
         <span className="text-muted-foreground text-ui">{t("токенов")}</span>

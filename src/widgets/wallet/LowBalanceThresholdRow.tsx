@@ -7,13 +7,15 @@ import { billingCache } from "@/entities/billing/cache";
 import { updateLowBalanceThreshold } from "@/entities/users/api";
 import { failureText } from "@/shared/lib/http/failureText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useTokenField } from "@/shared/lib/money/useTokenField";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { Button } from "@/shared/ui/Button";
 import { Input } from "@/shared/ui/Input";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { SettingsRow } from "@/shared/ui/settings/SettingsRow";
 import { useSettingsSectionTitle } from "@/shared/ui/settings/settingsShell";
-import { thresholdOf, typedThreshold } from "./threshold";
+
+const MAX_DIGITS = 15;
 
 /** In whole tokens; null: none is set. */
 interface ThresholdProps {
@@ -49,8 +51,7 @@ function ThresholdForm({ threshold, onClose }: ThresholdProps & { onClose(): voi
   const id = useId();
   const isInSection = useSettingsSectionTitle() !== null;
   const client = useQueryClient();
-  const [text, setText] = useState(threshold === null ? "" : String(threshold));
-  const typed = thresholdOf(text);
+  const [typed, setTyped] = useState(threshold);
   const {
     error,
     isPending,
@@ -63,6 +64,14 @@ function ThresholdForm({ threshold, onClose }: ThresholdProps & { onClose(): voi
       billingCache.setLowBalanceThreshold(client, stored);
       onClose();
     },
+  });
+  const field = useTokenField({
+    value: typed,
+    onChange(next) {
+      setTyped(next);
+      reset();
+    },
+    maxDigits: MAX_DIGITS,
   });
   const canSave = !isPending && typed !== threshold;
 
@@ -79,17 +88,11 @@ function ThresholdForm({ threshold, onClose }: ThresholdProps & { onClose(): voi
     >
       <label htmlFor={id}>{t("Предупреждать, когда остаток ниже")}</label>
       <Input
+        {...field}
         id={id}
         autoFocus
-        inputMode="numeric"
-        autoComplete="off"
         placeholder="0"
         aria-describedby={`${id}-hint`}
-        value={text}
-        onChange={({ target }) => {
-          setText(typedThreshold(target.value));
-          reset();
-        }}
         className="max-w-60 max-md:h-touch"
       />
       <p id={`${id}-hint`} className="text-muted-foreground text-xs">

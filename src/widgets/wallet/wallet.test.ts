@@ -5,7 +5,6 @@ import { ApiError } from "@/shared/lib/http/ApiError";
 import { makeMoney } from "@/shared/lib/money/money";
 import { lowBalanceWarning } from "./balanceWarning";
 import { promoCodeErrorText, promoRewardText } from "./promoCode";
-import { thresholdOf, typedThreshold } from "./threshold";
 
 const TERM = {
   id: "now",
@@ -58,13 +57,4 @@ test.each([
     subscription: subscription && { plan: { name: "Старт" }, ...subscription },
   });
   expect(reward && promoRewardText(reward)).toBe(text);
-});
-
-test.each([
-  ["12a3", 123],
-  ["007", 7],
-  ["", null],
-  ["1234567890123456", 123_456_789_012_345],
-])("a threshold typed as %j is %j", (typed, threshold) => {
-  expect(thresholdOf(typedThreshold(typed))).toBe(threshold);
 });

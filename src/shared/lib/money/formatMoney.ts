@@ -104,7 +104,7 @@ function shorten(amount: number, decimalBelow: number, locale: string): string {
   return translate(text, { value: joinParts(format.formatToParts(count)) });
 }
 
-const decimalSeparator = (locale: string) =>
+export const decimalSeparator = (locale = getIntlLocale()) =>
   joinParts(new Intl.NumberFormat(locale).formatToParts(1.1).filter(({ type }) => type === "decimal"));
 
 /** Chromium takes "uz" for a language that it knows, and writes its numbers as English ones. */
