@@ -55,6 +55,40 @@ test("what a phone sets shows on somebody else's board: the status, the deadline
   await phone.getByRole("combobox", { name: "Важность" }).filter({ hasText: "Высокая" }).waitFor();
 });
 
+test("a number field keeps what is typed: a comma is a point, and neither the wheel nor words change it", async () => {
+  const page = await world.open(await chatPath(), {
+    user: "owner",
+    viewport: { width: 1920, height: 900 },
+    locale: "en-US",
+  });
+  const watcher = await world.open(await chatPath(), {
+    user: "admin",
+    viewport: { width: 1920, height: 900 },
+  });
+  const hours = (where: Page) => where.getByLabel("Оценка, часов");
+  const type = async (text: string) => {
+    await hours(page).selectText();
+    await page.keyboard.type(text);
+    await page.keyboard.press("Enter");
+  };
+  await type("1,5");
+  await expect.poll(() => hours(watcher).inputValue()).toBe("1,5");
+
+  await hours(page).hover();
+  await page.mouse.wheel(0, 100);
+  await page.waitForTimeout(300);
+  await page.keyboard.press("Tab");
+  await type("24-30");
+  await page.locator('[aria-label="Оценка, часов"][aria-invalid=true]').waitFor();
+  await page.keyboard.press("Tab");
+  expect(await hours(page).inputValue()).toBe("24-30");
+  // What comes later has seen what was saved before.
+  await page.getByRole("textbox", { name: "Ветка" }).fill("fix/hours");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => watcher.getByRole("textbox", { name: "Ветка" }).inputValue()).toBe("fix/hours");
+  expect(await hours(watcher).inputValue()).toBe("1,5");
+});
+
 test("a chat is put into a second stream and taken out again, and a refused change is told", async () => {
   const page = await world.open(await chatPath(), { user: "owner", viewport: { width: 1920, height: 900 } });
   const streams = page.getByRole("region", { name: "Команды", exact: true });

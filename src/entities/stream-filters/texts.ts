@@ -4,6 +4,7 @@ import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { formatDate } from "@/shared/lib/i18n/formatDate";
 import { translate } from "@/shared/lib/i18n/translate";
+import { writeNumber } from "@/shared/lib/text/typedNumber";
 import type { FilterOptions } from "./options";
 import type { CustomFieldCondition, FilterField, StreamFilterCondition } from "./records";
 
@@ -101,6 +102,7 @@ function customValueText(condition: CustomFieldCondition, options: FilterOptions
   const textOf = (value: string): string => {
     if (isSelectFieldType(type)) return definition?.values?.find(({ id }) => id === value)?.name ?? value;
     if (type === "USER" || type === "USERS") return userName(value, options.users) ?? `#${value}`;
+    if (type === "NUMBER") return writeNumber(value);
     if (type === "BOOLEAN" && value === "true") return translate("Да");
     if (type === "BOOLEAN" && value === "false") return translate("Нет");
     return value;

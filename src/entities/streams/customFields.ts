@@ -1,3 +1,4 @@
+import { readNumber } from "@/shared/lib/text/typedNumber";
 import { asList } from "@/shared/lib/wire/fields";
 import { isUuid, normalizeWireId, toWireEntityId } from "@/shared/lib/wire/wireId";
 import type { CustomFieldDefinition } from "./records";
@@ -78,8 +79,10 @@ export function encodeCustomFieldValue(type: string, text: string): string | nul
   }
 }
 
-const numberText = (text: string) =>
-  text.trim() && Number.isFinite(Number(text)) ? JSON.stringify(Number(text)) : null;
+function numberText(text: string): string | null {
+  const number = readNumber(text);
+  return number === null ? null : String(number);
+}
 
 /** What a saved filter compares with, as it was typed or chosen. */
 export function decodeCustomFieldValue(type: string, value: string | number): string {

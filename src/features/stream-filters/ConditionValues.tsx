@@ -1,6 +1,7 @@
 import { Check } from "lucide-react";
 import { statusTint } from "@/entities/streams/statusTints";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { readNumber } from "@/shared/lib/text/typedNumber";
 import { Input } from "@/shared/ui/Input";
 import { DateField } from "@/shared/ui/pickers/DateField";
 import { SegmentedChoice } from "@/shared/ui/settings/SegmentedChoice";
@@ -37,10 +38,12 @@ export function ConditionValues({ draft, onChange }: ConditionValuesProps) {
       return <TagInput draft={draft} onChange={onChange} />;
     default: {
       const isTitle = "field" in target.about;
+      const isNumber = target.kind === "number";
       return (
         <Input
           autoFocus
-          type={target.kind === "number" ? "number" : "text"}
+          inputMode={isNumber ? "decimal" : undefined}
+          aria-invalid={(isNumber && typed.trim() !== "" && readNumber(typed) === null) || undefined}
           value={typed}
           placeholder={isTitle ? t("Часть названия или слово из переписки") : t("Значение")}
           aria-label={isTitle ? t("Название или текст") : t("Значение")}

@@ -19,6 +19,7 @@ import {
 import type { FilterField, NewFilterCondition } from "@/entities/stream-filters/records";
 import { filterFieldLabel } from "@/entities/stream-filters/texts";
 import { isSelectFieldType } from "@/entities/streams/customFields";
+import { readNumber } from "@/shared/lib/text/typedNumber";
 
 /** How the values of a condition are chosen. */
 type ValueKind = "text" | "number" | "boolean" | "options" | "people" | "tags" | "deadline";
@@ -140,7 +141,11 @@ export function withTag({ editor, values: tags, typed }: ConditionDraft): readon
 function valuesOf(draft: ConditionDraft): readonly string[] {
   const { target, values, typed } = draft;
   if (target.kind === "tags") return withTag(draft);
-  if (target.kind !== "text" && target.kind !== "number") return values;
+  if (target.kind === "number") {
+    const number = readNumber(typed);
+    return number === null ? [] : [String(number)];
+  }
+  if (target.kind !== "text") return values;
   return typed.trim() ? [typed.trim()] : [];
 }
 

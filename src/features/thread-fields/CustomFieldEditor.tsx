@@ -162,14 +162,15 @@ function TextFieldEditor({ field, value, onSave, disabled }: FieldEditorProps) {
   const before = useRef<string | null>(null);
   const isSaving = useRef(false);
   const stored = inputTextOf(value);
+  const next = toStoredText(field.type, typed ?? stored);
   const save = async () => {
-    if (typed === null || isSaving.current) return;
+    if (typed === null || next === undefined || isSaving.current) return;
     // Somebody else may have filled the field meanwhile: what wasn't changed here must not undo that.
     if (typed === before.current) return setTyped(null);
     before.current = null;
     isSaving.current = true;
     try {
-      await onSave(toStoredText(field.type, typed));
+      await onSave(next);
       // Whoever types on meanwhile keeps that too.
       setTyped((now) => (now === typed ? null : now));
     } catch {
@@ -180,8 +181,8 @@ function TextFieldEditor({ field, value, onSave, disabled }: FieldEditorProps) {
   return (
     <>
       <Input
-        type={field.type === "NUMBER" ? "number" : "text"}
-        step="any"
+        inputMode={field.type === "NUMBER" ? "decimal" : undefined}
+        aria-invalid={next === undefined || undefined}
         aria-label={field.name}
         placeholder="—"
         value={typed ?? stored}

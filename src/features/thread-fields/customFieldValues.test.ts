@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import { parseDateValue, toStoredText, wireIdList } from "./customFieldValues";
 
 test.each([
-  ["NUMBER", " 12.5 ", 12.5],
-  ["NUMBER", "много", null],
+  ["NUMBER", " 12,5 ", 12.5],
+  ["NUMBER", "24-30", undefined],
   ["NUMBER", " ", null],
   ["TEXT", " с полями ", " с полями "],
   ["TEXT", "  ", null],

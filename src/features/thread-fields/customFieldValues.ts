@@ -1,4 +1,5 @@
 import type { CustomFieldDefinition } from "@/entities/streams/records";
+import { readNumber, writeNumber } from "@/shared/lib/text/typedNumber";
 import { toTimestampMs } from "@/shared/lib/time";
 import { asList, asText } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -10,16 +11,14 @@ export function parseDateValue(value: unknown): number | null {
 }
 
 export const inputTextOf = (value: unknown) =>
-  typeof value === "string" || typeof value === "number" ? String(value) : "";
+  typeof value === "number" ? writeNumber(value) : (asText(value) ?? "");
 
 export const wireIdList = (value: unknown) => asList(value).flatMap((id) => normalizeWireId(id) ?? []);
 
 export const isNumericId = (id: string) => /^\d+$/.test(id);
 
-/** What was typed into a field; null empties it. */
-export function toStoredText(type: CustomFieldDefinition["type"], text: string): string | number | null {
+/** What was typed into a field: null empties it, and undefined is nothing that it can hold. */
+export function toStoredText(type: CustomFieldDefinition["type"], text: string) {
   if (!text.trim()) return null;
-  if (type !== "NUMBER") return text;
-  const number = Number(text);
-  return Number.isFinite(number) ? number : null;
+  return type === "NUMBER" ? (readNumber(text) ?? undefined) : text;
 }

@@ -1,4 +1,5 @@
 import { Lock } from "lucide-react";
+import { useState } from "react";
 import {
   CUSTOM_FIELD_TYPE_LABELS,
   CUSTOM_FIELD_TYPES,
@@ -7,6 +8,7 @@ import {
 } from "@/entities/streams/customFields";
 import type { CustomFieldDefinition } from "@/entities/streams/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { readNumber, writeNumber } from "@/shared/lib/text/typedNumber";
 import { toWireEntityId } from "@/shared/lib/wire/wireId";
 import { Checkbox } from "@/shared/ui/Checkbox";
 import { Input } from "@/shared/ui/Input";
@@ -56,13 +58,11 @@ export function CustomFieldRowEditor({ field, isAdded, onUpdate, onRemove }: Cus
             {t("Обязательное")}
           </label>
           {TYPES_WITH_DEFAULT.includes(type) && (
-            <Input
-              type={type === "NUMBER" ? "number" : "text"}
+            <DefaultValueField
+              key={type}
+              isNumber={type === "NUMBER"}
               value={defaultValue}
-              placeholder={t("Значение по умолчанию")}
-              aria-label={t("Значение по умолчанию")}
-              onChange={({ target }) => onUpdate({ defaultValue: target.value })}
-              className="w-56"
+              onChange={(next) => onUpdate({ defaultValue: next })}
             />
           )}
           {isSelectFieldType(type) && (
@@ -75,6 +75,38 @@ export function CustomFieldRowEditor({ field, isAdded, onUpdate, onRemove }: Cus
         </div>
       </div>
     </SortableSettingsRow>
+  );
+}
+
+interface DefaultValueFieldProps {
+  isNumber: boolean;
+  value: string;
+  onChange: (value: string) => void;
+}
+
+/** What is no number stays in the field, and the stream keeps what it had before. */
+function DefaultValueField({ isNumber, value, onChange }: DefaultValueFieldProps) {
+  const { t } = useI18n();
+  const [typed, setTyped] = useState<{ text: string; before: string } | null>(null);
+  const shown = typed?.text ?? (isNumber ? writeNumber(value) : value);
+  const isWrong = isNumber && shown.trim() !== "" && readNumber(shown) === null;
+  const change = (text: string) => {
+    if (!isNumber) return onChange(text);
+    const before = typed?.before ?? value;
+    setTyped({ text, before });
+    onChange(text.trim() ? String(readNumber(text) ?? before) : "");
+  };
+  return (
+    <Input
+      inputMode={isNumber ? "decimal" : undefined}
+      value={shown}
+      placeholder={t("Значение по умолчанию")}
+      aria-label={t("Значение по умолчанию")}
+      aria-invalid={isWrong || undefined}
+      onChange={({ target }) => change(target.value)}
+      onBlur={() => !isWrong && setTyped(null)}
+      className="w-56"
+    />
   );
 }
 

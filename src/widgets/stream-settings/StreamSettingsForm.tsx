@@ -3,16 +3,19 @@ import { LockKeyhole } from "lucide-react";
 import { useRef, useState } from "react";
 import { useNavigate } from "react-router";
 import { emitOnboardingEvent } from "@/entities/onboarding/store";
+import type { StreamSettings } from "@/entities/stream-settings/records";
 import { createStreamFrom } from "@/entities/stream-settings/saveStream";
 import { streamSaveErrorText } from "@/entities/stream-settings/texts";
 import { useStreamAvatarMutation } from "@/entities/stream-settings/useStreamAvatarMutation";
 import { useStreamSettings } from "@/entities/stream-settings/useStreamSettings";
 import { useStreamAccess } from "@/entities/streams/access";
 import { streamCache } from "@/entities/streams/cache";
+import type { StreamPerson } from "@/entities/streams/records";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { canCreateStream, canEditStreamSettings } from "@/entities/teams/access";
 import { transcriptionErrorText } from "@/features/call-settings/transcriptionTexts";
+import { linksInto, offerToRevoke } from "@/features/invite-links/revokeAfterRemoval";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
@@ -92,8 +95,13 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
     if (!settings.name) return appToast.error(t("Название не может быть пустым"));
     setSaving(true);
     try {
-      if (streamId) await saveStreamEdit(client, { teamId, streamId });
-      else await create(settings);
+      if (streamId) {
+        await saveStreamEdit(client, { teamId, streamId });
+        const isTakenOut = ({ id }: StreamPerson) => !peopleOf(settings).some((person) => person.id === id);
+        if (peopleOf(baseline).some(isTakenOut)) {
+          void offerToRevoke(client, linksInto({ teamId, kind: "stream", resourceId: streamId }));
+        }
+      } else await create(settings);
     } catch (error) {
       if (isAbortError(error)) return;
       const fallback = streamId
@@ -163,6 +171,8 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
     </div>
   );
 }
+
+const peopleOf = ({ administrators, users }: StreamSettings) => [...administrators, ...users];
 
 function NoAccess() {
   const { t } = useI18n();
