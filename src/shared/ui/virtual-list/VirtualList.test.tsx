@@ -204,6 +204,24 @@ test("a list at its end stays there when its container grows, also for less than
   expect(box.scrollTop).toBe(50 * ROW - VIEW - 40);
 });
 
+test("a field beside the list has told its new text before the list draws for its new height", async () => {
+  const heard: string[] = [];
+  const { host } = await showOnTestPage(
+    <>
+      <textarea onInput={() => heard.push("text")} />
+      <VirtualList items={makeRows(0, 50)} getItemKey={sameText} renderItem={sameText} />
+    </>,
+  );
+  await passFrames();
+  vi.spyOn(Element.prototype, "clientHeight", "get").mockImplementation(() => {
+    heard.push("height");
+    return VIEW - 40;
+  });
+  const typing = new Event("input", { bubbles: true });
+  await act(async () => host.querySelector("textarea")?.dispatchEvent(typing));
+  expect(heard.slice(0, 2)).toEqual(["text", "height"]);
+});
+
 test("a list that is opened again stands at its place without measuring its rows anew", async () => {
   const sizes = new RowSizes();
   const rows = makeRows(0, 200);

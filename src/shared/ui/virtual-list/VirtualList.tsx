@@ -369,8 +369,9 @@ function useContainerEvents<T>(
       engine.onScroll(box.scrollTop);
     });
     // A field beside the list that loses a line and has it back in the same frame moves the view, while the observer
-    // finds the old size.
-    document.addEventListener("input", readViewportAtEnd, { capture: true, signal: stop.signal });
+    // finds the old size. Behind React, which hears of the text below the document: drawn before that, the field would
+    // get its old text back.
+    document.addEventListener("input", readViewportAtEnd, { signal: stop.signal });
     for (const type of ["wheel", "touchmove", "keydown"] as const) on(type, () => engine.noteSteering());
     on("scrollend", () => engine.setIdle());
     on("touchstart", () => engine.setTouchActive(true));
