@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, describe, expect, test } from "vitest";
 import { GIF_HOSTS } from "@/shared/config/deployment";
+import { noonOfLocalDay } from "@/shared/lib/format/dates";
 import { i18n } from "@/shared/lib/i18n/translate";
 import { gifPreviewText, parseGifMessage } from "./gif";
 import { bridgeMessagePreviewText, htmlToPlainText } from "./outsideText";
@@ -150,6 +151,11 @@ describe("a system event", () => {
       "thread_custom_field_updated",
       `Поле «deadline» изменено: ${MIDNIGHT}`,
       "Поле «Дедлайн» изменено: 5 марта 2026 г.",
+    ],
+    [
+      "thread_custom_field_updated",
+      `Поле «Выпуск» изменено: ${noonOfLocalDay("2026-03-05")}`,
+      "Поле «Выпуск» изменено: 5 марта 2026 г.",
     ],
     ["thread_custom_field_updated", "Поле «Бюджет» изменено", "Поле «Бюджет» изменено"],
     ["party_started", " Праздник в треде ", "Праздник в треде"],

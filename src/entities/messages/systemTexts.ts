@@ -1,3 +1,4 @@
+import { isWholeDay } from "@/shared/lib/format/dates";
 import { formatDate } from "@/shared/lib/i18n/formatDate";
 import { currentLanguage, translate } from "@/shared/lib/i18n/translate";
 
@@ -180,7 +181,7 @@ function localizeFieldChangeLine(line: string): string | null {
   if (!value) return translate("Поле «{{field}}» изменено", { field });
   return translate("Поле «{{field}}» изменено: {{value}}", {
     field,
-    value: /^\d{11,13}$/.test(value) ? formatFieldDate(new Date(Number(value))) : value,
+    value: /^\d{11,13}$/.test(value) ? formatFieldDate(Number(value)) : value,
   });
 }
 
@@ -203,12 +204,11 @@ function eventValue(event: EventText, text: string): string {
   return event.isBareValue ? text : "";
 }
 
-function formatFieldDate(date: Date): string {
-  const hasTime = date.getHours() !== 0 || date.getMinutes() !== 0;
-  return formatDate(date, {
+function formatFieldDate(time: number): string {
+  return formatDate(time, {
     day: "numeric",
     month: "long",
     year: "numeric",
-    ...(hasTime && { hour: "2-digit", minute: "2-digit" }),
+    ...(!isWholeDay(time) && { hour: "2-digit", minute: "2-digit" }),
   });
 }

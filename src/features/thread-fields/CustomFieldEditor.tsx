@@ -4,7 +4,7 @@ import { resolveSelectOptionId, resolveSelectOptionIds } from "@/entities/stream
 import type { CustomFieldDefinition } from "@/entities/streams/records";
 import {
   combineLocalDateTime,
-  startOfLocalDay,
+  noonOfLocalDay,
   toDateInputValue,
   toTimeInputValue,
 } from "@/shared/lib/format/dates";
@@ -56,7 +56,7 @@ export function CustomFieldEditor(props: FieldEditorProps) {
         <>
           <DateField
             value={toDateInputValue(day)}
-            onChange={(picked) => save(startOfLocalDay(picked))}
+            onChange={(picked) => save(noonOfLocalDay(picked))}
             placeholder={t("Выберите дату")}
             disabled={disabled}
             className={QUIET_DATE}

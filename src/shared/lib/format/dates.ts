@@ -109,6 +109,18 @@ export function endOfLocalDay(dateText: string): number | null {
   return start === null ? null : new Date(start).setHours(23, 59, 59, 999);
 }
 
+/**
+ * How a day without a time is kept: as its noon, which lies in the same day for readers up to 11 hours away. The
+ * millisecond tells it from a noon that was chosen.
+ */
+export function noonOfLocalDay(dateText: string): number | null {
+  const start = startOfLocalDay(dateText);
+  return start === null ? null : new Date(start).setHours(12, 0, 0, 1);
+}
+
+/** Whether only the day was chosen. Older days are kept as their first moment. */
+export const isWholeDay = (time: number) => time % 60_000 === 1 || formatClockTime(time) === "00:00";
+
 function isValidTime(time: number | null | undefined): time is number {
   return typeof time === "number" && !Number.isNaN(new Date(time).getTime());
 }

@@ -6,6 +6,8 @@ import {
   formatBillingDate,
   formatDateTimeFull,
   formatListTimestamp,
+  isWholeDay,
+  noonOfLocalDay,
   toDateInputValue,
 } from "./dates";
 import { formatDurationClock, formatRecordingDuration, formatSpanTime } from "./duration";
@@ -69,6 +71,19 @@ test.each([
 test("a day ends with its last millisecond", () => {
   expect(endOfLocalDay("2026-03-05")).toBe(at(2026, 3, 6) - 1);
   expect(toDateInputValue(at(2026, 3, 6) - 1)).toBe("2026-03-05");
+});
+
+test("a day without a time is the same one all around, and says that it has none", () => {
+  const noon = noonOfLocalDay("2026-03-05") ?? 0;
+  const hours = [-11, 0, 11].map((away) => toDateInputValue(noon + away * 3_600_000));
+  expect(hours).toEqual(["2026-03-05", "2026-03-05", "2026-03-05"]);
+  expect([noon, at(2026, 3, 5), at(2026, 3, 5, 12), at(2026, 3, 5, 0, 1)].map(isWholeDay)).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ]);
+  expect(noonOfLocalDay("")).toBeNull();
 });
 
 test("people and agents of a chat are counted apart, and nobody is not mentioned", () => {
