@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { filtersSignature } from "@/entities/streams/filtersSignature";
+import type { CustomFieldDefinition } from "@/entities/streams/records";
 import { readStoredFilters, type StreamFilterCondition } from "./records";
 import { describeFilterCondition } from "./texts";
 import { savedFilterToConditions, streamFiltersToWire } from "./wireConditions";
@@ -46,6 +47,8 @@ test.each<[string, object, unknown[]]>([
   ["a contact", { field: "contact_value", values: ["a@b.ru"] }, []],
   ["a field's text", custom("TEXT", "abc"), [[7, "eq", '"abc"']]],
   ["a field's numbers", custom("NUMBER", "1e3", "много"), [[7, "eq", "1000"]]],
+  ["a switch that is on", custom("BOOLEAN", "true"), [[7, "eq", "true"]]],
+  ["one that isn't, or was never touched", custom("BOOLEAN", "false"), [[7, "not eq", "true"]]],
   ["a field's date", custom("DATE", "2026-03-05"), []],
 ])("the service is asked for %s", (_, condition, wire) => {
   expect(toWire(condition)).toEqual(wire);
@@ -107,6 +110,12 @@ test("a saved filter comes back as it was, without what nobody knows any more", 
   const wire = streamFiltersToWire({ enabled: true, conditions }, UUID);
   expect(filtersSignature(wire)).toBe(filtersSignature(saved));
   expect(conditions.at(-1)).toMatchObject({ fieldName: "Удалённое поле", values: ["да"], exclude: true });
+});
+
+test("a saved filter by a switch that isn't on still says so", () => {
+  const field = { id: "7", type: "BOOLEAN", name: "Срочно" } as CustomFieldDefinition;
+  const saved = streamFiltersToWire({ enabled: true, conditions: [made(custom("BOOLEAN", "false"))] });
+  expect(savedFilterToConditions(saved, [field])).toMatchObject([{ values: ["false"], exclude: false }]);
 });
 
 test.each<[object, string]>([

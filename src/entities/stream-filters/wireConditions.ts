@@ -64,12 +64,19 @@ function operationToWire(
   return isNegative ? "not eq" : "eq";
 }
 
+/** A switch that nobody ever touched has no value, and says "no" too. */
+const NOT_SWITCHED_ON = { operation: "not eq", values: ["true"] };
+
 function customToWire(condition: CustomFieldCondition): FilterCondition[] {
   const { fieldCustomId, fieldType } = condition;
+  const id = toWireId(fieldCustomId);
   const values = condition.values.flatMap((value) => encodeCustomFieldValue(fieldType, value) ?? []);
   const operation = operationToWire(condition, values);
   if (values.length === 0 || !operation) return [];
-  return [{ field_custom_id: toWireId(fieldCustomId), operation, values }];
+  if (fieldType === "BOOLEAN" && operation === "eq" && values[0] === "false") {
+    return [{ field_custom_id: id, ...NOT_SWITCHED_ON }];
+  }
+  return [{ field_custom_id: id, operation, values }];
 }
 
 /** Days are those of the user's own clock. */
@@ -135,10 +142,12 @@ function fromWire(
     const definition = customFields.find((other) => other.id === fieldCustomId);
     const fieldType = isCustomFieldType(definition?.type) ? definition.type : "TEXT";
     const fieldName = definition?.name ?? translate("Удалённое поле");
+    const about = { id, fieldCustomId, fieldType, fieldName };
     const decoded = texts((value) => decodeCustomFieldValue(fieldType, value));
-    return decoded.length > 0
-      ? { id, ...operation, values: decoded, fieldCustomId, fieldType, fieldName }
-      : null;
+    if (fieldType === "BOOLEAN" && word === NOT_SWITCHED_ON.operation && decoded[0] === "true") {
+      return { ...about, operation: "eq", exclude: false, values: ["false"] };
+    }
+    return decoded.length > 0 ? { ...about, ...operation, values: decoded } : null;
   }
   const known = FIELDS.get(field);
   const plain = texts(String);
