@@ -7,6 +7,7 @@ vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 
 let service: RunningService;
 let chat: string;
+let stream: string;
 const sockets: Socket[] = [];
 
 beforeAll(async () => {
@@ -16,6 +17,7 @@ beforeEach(async () => {
   for (const socket of sockets.splice(0)) socket.disconnect();
   const { keys } = (await service.control("POST", "/reset")) as { keys: Record<string, { id: string }> };
   chat = keys["kira-chat"]?.id ?? "";
+  stream = keys.dev?.id ?? "";
 });
 afterAll(() => service.stop());
 
@@ -149,6 +151,31 @@ test("a refused stream leaves its name free, and an open one is everybody's", as
   await expect(create(["nobody"])).rejects.toThrow("UNKNOWN_USER");
   const { id } = (await create([])) as { id: string };
   expect(await service.control("GET", `/as/member/client-api/streams/${id}`)).toMatchObject({ id });
+});
+
+test("a stream's chats are sorted column by column, and a switch that nobody touched isn't on", async () => {
+  const { access } = await signIn("owner");
+  const { data: settings } = await call("GET", `/client-api/streams/${stream}`, access);
+  const list = async (query: string) => {
+    const { data } = await call("GET", `/client-api/streams/${stream}/threads?limit=200&${query}`, access);
+    return data.threads as { status: { id: number } }[];
+  };
+  const sorted = await list("sort_field=kanban_status_position&sort_type=ASC");
+  const columns = (settings.statuses as { id: number }[]).map(({ id }) => id);
+  expect([...new Set(sorted.map(({ status }) => status.id))]).toEqual(columns);
+  const places = sorted.map(({ status }) => columns.indexOf(status.id));
+  expect(places).toEqual(places.toSorted((a, b) => a - b));
+
+  const field = (settings.custom_fields as { id: number; type: string }[]).find(
+    ({ type }) => type === "BOOLEAN",
+  );
+  const where = async (operation: string) => {
+    const filter = JSON.stringify([{ field_custom_id: field?.id, operation, values: ["true"] }]);
+    return (await list(`filter=${encodeURIComponent(filter)}`)).length;
+  };
+  const on = await where("eq");
+  expect(on).toBeGreaterThan(0);
+  expect(await where("not eq")).toBe(sorted.length - on);
 });
 
 test("an unknown number starts without a name, whatever other newcomers have done", async () => {

@@ -1,6 +1,7 @@
 import { personId } from "./memberNumbers.ts";
 import type { Json, Thread } from "./records.ts";
 import { visibleMessages } from "./rights.ts";
+import { fold } from "./search.ts";
 import type { World } from "./world.ts";
 
 /** One condition of a list; all of them must hold. */
@@ -51,8 +52,7 @@ function valuesOf(
   }
 }
 
-const same = (a: unknown, b: unknown) =>
-  String(a ?? "").toLocaleLowerCase("ru") === String(b ?? "").toLocaleLowerCase("ru");
+const same = (a: unknown, b: unknown) => fold(String(a ?? "")) === fold(String(b ?? ""));
 
 /** Values of custom fields come as JSON texts. */
 function wantedValues(world: World, { field, field_custom_id: id, values }: Condition): unknown[] {
@@ -79,7 +79,7 @@ export function matches(
   if (condition.field === "text") {
     const texts = [thread.title, ...visibleMessages(world, thread, userId).map(({ text }) => text)];
     const isFound = wanted.some((word) =>
-      texts.some((text) => text?.toLocaleLowerCase("ru").includes(String(word).toLocaleLowerCase("ru"))),
+      texts.some((text) => fold(text ?? "").includes(fold(String(word)))),
     );
     return isFound !== condition.operation.startsWith("not");
   }

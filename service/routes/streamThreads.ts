@@ -38,21 +38,36 @@ import { streamOf, threadOf } from "./pathTargets.ts";
 /** Null: nothing to sort by, which stands last in either direction. */
 type SortValue = string | number | null;
 
-function sortValue(world: World, thread: Thread, streamId: string, userId: string, field: string): SortValue {
+/** The first that differs decides. */
+function sortValues(
+  world: World,
+  thread: Thread,
+  stream: Stream,
+  userId: string,
+  field: string,
+): SortValue[] {
   switch (field) {
     case "title":
-      return (thread.title ?? "").toLocaleLowerCase("ru");
+      return [(thread.title ?? "").toLocaleLowerCase("ru")];
     case "deadline":
-      return thread.deadline;
+      return [thread.deadline];
     case "created_date":
-      return thread.createdAt;
+      return [thread.createdAt];
     case "updated_date":
-      return thread.updatedAt;
-    case "kanban_status_position":
-      return thread.placements.find((place) => place.streamId === streamId)?.position ?? 0;
+      return [thread.updatedAt];
+    case "kanban_status_position": {
+      const place = placeOf(thread, stream.id);
+      const column = stream.statuses.findIndex(({ id }) => id === place?.statusId);
+      return [column < 0 ? null : column, place?.position ?? 0];
+    }
     default:
-      return lastShownMessage(world, thread, userId)?.createdAt ?? thread.createdAt;
+      return [lastShownMessage(world, thread, userId)?.createdAt ?? thread.createdAt];
   }
+}
+
+function compare(a: SortValue, b: SortValue, sign: number): number {
+  if (a === null || b === null) return Number(a === null) - Number(b === null);
+  return sign * (typeof a === "string" ? a.localeCompare(String(b), "ru") : a - Number(b));
 }
 
 function choose(call: Call, stream: Stream): Thread[] {
@@ -70,14 +85,11 @@ function choose(call: Call, stream: Stream): Thread[] {
   );
   const field = query.get("sort_field") ?? "last_message_date";
   const sign = (query.get("sort_type") ?? (query.has("sort_field") ? "ASC" : "DESC")) === "ASC" ? 1 : -1;
-  const values = new Map(
-    chosen.map((thread) => [thread, sortValue(world, thread, stream.id, userId, field)]),
-  );
+  const values = new Map(chosen.map((thread) => [thread, sortValues(world, thread, stream, userId, field)]));
   return chosen.sort((a, b) => {
-    const [left = null, right = null] = [values.get(a), values.get(b)];
-    if (left === null || right === null) return Number(left === null) - Number(right === null);
-    const order = typeof left === "string" ? left.localeCompare(String(right), "ru") : left - Number(right);
-    return sign * order || a.id.localeCompare(b.id);
+    const [left = [], right = []] = [values.get(a), values.get(b)];
+    const orders = left.map((value, index) => compare(value, right[index] ?? null, sign));
+    return orders.find((order) => order !== 0) ?? a.id.localeCompare(b.id);
   });
 }
 

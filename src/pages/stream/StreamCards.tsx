@@ -11,13 +11,13 @@ import type { ShownChats } from "./useShownChats";
 /** The chats of a stream on a phone, all or those of one status. */
 export function StreamCards({ chats, sort }: { chats: ShownChats; sort: TableSortState }) {
   const { t } = useI18n();
-  const { teamId, streamId, list, pinned, stream, openThreadId, pagination, actions } = chats;
+  const { teamId, streamId, list, pinned, statuses, stream, openThreadId, pagination, actions } = chats;
   const rail = useChosenStatus(chats);
   const statusId = rail.activeStatusId;
   const threads = useMemo(() => {
-    const ordered = orderTableThreads({ threads: list?.threads ?? [], pinned, sort });
+    const ordered = orderTableThreads({ threads: list?.threads ?? [], pinned, statuses, sort });
     return statusId === null ? ordered : ordered.filter(({ status }) => status?.id === statusId);
-  }, [list, pinned, sort, statusId]);
+  }, [list, pinned, statuses, sort, statusId]);
   const shownThreadId = useRef<string>(null);
   return (
     <LoadedChats chats={chats} placeholder={<ChatListSkeleton />}>

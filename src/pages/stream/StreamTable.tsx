@@ -16,8 +16,8 @@ interface StreamTableProps {
 export function StreamTable({ chats, sort, onSort }: StreamTableProps) {
   const { teamId, streamId, list, pinned, statuses, stream, openThreadId, pagination, actions } = chats;
   const threads = useMemo(
-    () => orderTableThreads({ threads: list?.threads ?? [], pinned, sort }),
-    [list, pinned, sort],
+    () => orderTableThreads({ threads: list?.threads ?? [], pinned, statuses, sort }),
+    [list, pinned, statuses, sort],
   );
   const mentionLookup = useStreamMentionLookup({ teamId, streamId });
   return (

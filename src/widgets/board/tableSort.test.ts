@@ -47,13 +47,15 @@ test("a column that the rows are not sorted by begins anew", () => {
   expect(asked(applyTableSortClick(byPeople, "deadline"))).toBe("deadline ASC");
 });
 
+const placed = (id: number, kanban_status_position: number) => ({ status: { id }, kanban_status_position });
+const statuses = ["8", "7"].map((id) => ({ id, name: "", color: "", position: 0, enabled: true }));
 const { threads } = normalizeThreadsAnswer({
   data: {
     threads: [
-      { id: 1, responsible_user: { id: 1, name: "Борис" }, updated_date: 1000 },
-      { id: 2, updated_date: 2000 },
+      { id: 1, responsible_user: { id: 1, name: "Борис" }, updated_date: 1000, ...placed(7, 2) },
+      { id: 2, updated_date: 2000, ...placed(8, 1) },
       { id: 3, responsible_user: { id: 2, name: "Анна" }, updated_date: 3000 },
-      { id: 4, responsible_user: { id: 1, name: "Борис" }, updated_date: 4000 },
+      { id: 4, responsible_user: { id: 1, name: "Борис" }, updated_date: 4000, ...placed(7, 9) },
     ],
   },
 }).data;
@@ -61,12 +63,14 @@ const older = normalizeThreadsAnswer({ data: { threads: [{ id: 9, title: "Дав
 
 test.each<[string, TableSortState, string[]]>([
   ["as the service sorted them", sortOf("title"), ["1", "2", "3", "4"]],
+  ["by status", sortOf("kanban_status_position", "ASC"), ["2", "1", "4", "3"]],
+  ["by status, backwards", sortOf("kanban_status_position"), ["4", "1", "2", "3"]],
   ["by their last news", sortOf(null), ["4", "3", "2", "1"]],
   ["by people", { ...sortOf("title"), responsible: "asc" }, ["3", "1", "4", "2"]],
   ["by people, backwards", { ...sortOf("title"), responsible: "desc" }, ["1", "4", "3", "2"]],
-])("chats stand %s, those without a responsible person last, and below the pinned ones", (_, sort, ids) => {
+])("chats stand %s, those without the thing last, and below the pinned ones", (_, sort, ids) => {
   const shown = (pinned: Parameters<typeof orderTableThreads>[0]["pinned"]) =>
-    orderTableThreads({ threads, pinned, sort }).map(({ id }) => id);
+    orderTableThreads({ threads, pinned, statuses, sort }).map(({ id }) => id);
   expect(shown([])).toEqual(ids);
   const pinned = [
     { id: "9", title: "", thread: older },

@@ -1,4 +1,5 @@
 import type { PinnedThread } from "@/entities/streams/pinned";
+import type { StreamStatus } from "@/entities/streams/records";
 import type { StreamThreadItem } from "@/entities/streams/threadRows";
 import { lastActivityOf } from "@/widgets/lists/toThreadRow";
 import type { BoardSortState, KanbanSortField } from "./kanbanSort";
@@ -45,17 +46,22 @@ const byName = new Intl.Collator("ru").compare;
 interface TableSources {
   threads: readonly StreamThreadItem[];
   pinned: readonly PinnedThread[];
+  /** In the order of the board's columns. */
+  statuses: readonly StreamStatus[];
   sort: TableSortState;
 }
 
 /** The pinned chats, then the others in their order. */
-export function orderTableThreads({ threads, pinned, sort }: TableSources): StreamThreadItem[] {
+export function orderTableThreads({ threads, pinned, statuses, sort }: TableSources): StreamThreadItem[] {
   const pinnedIds = new Set(pinned.map(({ id }) => id));
   const loaded = new Map(threads.filter(({ id }) => pinnedIds.has(id)).map((thread) => [thread.id, thread]));
   // A pinned chat may stand on a page that isn't loaded yet.
   const top = pinned.flatMap(({ id, thread }) => loaded.get(id) ?? thread ?? []);
   const rest = threads.filter(({ id }) => !pinnedIds.has(id));
   if (sort.responsible) return [...top, ...sortRowsByResponsible(rest, sort.responsible)];
+  if (sort.stored.field === "kanban_status_position") {
+    return [...top, ...sortRowsByStatus(rest, statuses, sort.stored.type)];
+  }
   // New messages reach the rows before the service sorts them again.
   if (!sort.stored.field) rest.sort((a, b) => (lastActivityOf(b) ?? 0) - (lastActivityOf(a) ?? 0));
   return [...top, ...rest];
@@ -67,3 +73,19 @@ const sortRowsByResponsible = (threads: readonly StreamThreadItem[], direction: 
     if (!a?.name || !b?.name) return Number(!a?.name) - Number(!b?.name);
     return direction === "asc" ? byName(a.name, b.name) : byName(b.name, a.name);
   });
+
+/** By the place of their status, then by their own in it. Chats without a status come last, whatever the direction. */
+function sortRowsByStatus(
+  threads: readonly StreamThreadItem[],
+  statuses: readonly StreamStatus[],
+  type: BoardSortState["type"],
+): StreamThreadItem[] {
+  const sign = type === "ASC" ? 1 : -1;
+  const places = new Map(statuses.map(({ id }, place) => [id, place]));
+  return threads.toSorted((a, b) => {
+    const [left, right] = [a, b].map(({ status }) => places.get(status?.id ?? ""));
+    if (left === undefined || right === undefined)
+      return Number(left === undefined) - Number(right === undefined);
+    return sign * (left - right || (a.kanbanStatusPosition ?? 0) - (b.kanbanStatusPosition ?? 0));
+  });
+}
