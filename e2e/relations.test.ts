@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { field, message } from "./chatPage.ts";
+import { field, message, write } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { graph, relation, relations, VERY_WIDE } from "./relationsPage.ts";
 import { PHONE } from "./world.ts";
@@ -34,6 +34,34 @@ test("copies of what is said in a related chat lead there, and can be hidden", a
   await page.keyboard.press("Enter");
   await page.getByRole("button", { name: "Открыть связь Обеды" }).click();
   await expect.poll(() => new URL(page.url()).pathname).toBe(lunch.path);
+});
+
+test("whoever relates a chat to a customer's dialog, and whoever writes there then, knows that the customer reads it", async () => {
+  const messenger = world.place("messenger").id;
+  const colleague = await world.open(world.place("dev-2").path, { user: "ilya" });
+  const placeholder = () => field(colleague).getAttribute("placeholder");
+  await expect.poll(placeholder).toBe("Сообщение");
+
+  const page = await world.open(`/bridges/${messenger}/messenger-5`, { user: "owner" });
+  await page.getByRole("button", { name: "Атрибуты диалога" }).click();
+  await relations(page).getByText("Новые сообщения копируются в обе стороны").waitFor();
+  await relations(page).getByRole("button", { name: "Добавить связь" }).click();
+  await page.getByRole("option", { name: "Разработка" }).click();
+  await page.getByRole("option", { name: "Печать чека на кухне" }).click();
+  await relation(page, "Печать чека на кухне").waitFor();
+
+  await expect.poll(placeholder).toBe("Сообщение увидит и клиент «Света»");
+  // He isn't in the bridge, and its dialogs have no names for him.
+  await colleague.reload();
+  await expect.poll(placeholder).toBe("Сообщение увидят и клиенты");
+  await write(colleague, "Скидку дадим");
+  const path = `/as/owner/client-api/bridges/${messenger}/threads/messenger-5/messages`;
+  await expect
+    .poll(async () => JSON.stringify(await world.service.control("GET", path)))
+    .toContain("Скидку дадим");
+  const answer = { do: "message", text: "А какую?" };
+  await world.service.control("POST", "/bridges/messenger/messenger-5", answer);
+  await message(colleague, "А какую?").waitFor();
 });
 
 test("on a phone the graph comes up from below", async () => {

@@ -30,6 +30,12 @@ export interface RelationEntry {
 export const canOpenRelation = ({ accessible, isOfBridge }: RelationEntry): boolean =>
   accessible !== false && !isOfBridge;
 
+/** The titles of the dialogs with customers, who get each message of the chat; null of those that are closed to the viewer. */
+export const titlesOfDialogs = (relations: readonly RelationEntry[] = []): (string | null)[] =>
+  relations
+    .filter(({ kind, isOfBridge }) => kind === "bridge_dialog" || isOfBridge)
+    .map(({ title, accessible }) => (accessible !== false && title) || null);
+
 type Change<Args extends unknown[]> = (...args: Args) => Promise<void>;
 
 /** What changes the relations of a chat. A change that failed rejects with the sentence to show. */

@@ -6,6 +6,7 @@ import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
 import { SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
 import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
 import { AddRelationPicker } from "@/widgets/relations/AddRelationPicker";
+import { CopiesNote } from "@/widgets/relations/CopiesNote";
 import { RelationRow } from "@/widgets/relations/RelationRow";
 import { RelationsNotLoaded } from "@/widgets/relations/RelationsNotLoaded";
 import { relationIcon, relationSideLabel, relationTitle } from "@/widgets/relations/relationTexts";
@@ -33,6 +34,8 @@ export function DialogRelationsSection(place: DialogPlace) {
           />
         }
       />
+      {/* Also before the first: whoever relates a chat gives its words to somebody outside. */}
+      <CopiesNote />
       {rows ? (
         <ul>
           {rows.map((relation) => (

@@ -6,6 +6,7 @@ import { isLargeUploadFile } from "@/entities/uploads/isLargeUploadFile";
 import { supportsLargeUploads } from "@/entities/uploads/support";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useBroadcastState } from "@/features/conversation/useBroadcastState";
+import { titlesOfDialogs } from "@/features/relations/relationEntry";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
@@ -105,6 +106,7 @@ export function Composer({ headerBanner, toolbarExtras, lock }: ComposerProps) {
                 isMobile,
                 isEditing,
                 channelCount,
+                customers: titlesOfDialogs(relations),
                 isForAll,
                 teamName: audience.teamName,
               })

@@ -10,6 +10,7 @@ import { useHasBeen } from "@/shared/lib/react/useHasBeen";
 import { appToast } from "@/shared/lib/toast";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+import { CopiesNote } from "./CopiesNote";
 import { RelationsNotLoaded } from "./RelationsNotLoaded";
 import { ThreadRelationPicker } from "./ThreadRelationPicker";
 import { ThreadRelationRow } from "./ThreadRelationRow";
@@ -64,11 +65,7 @@ function Relations({ of: known }: { of: ThreadRelationsData }) {
         }
       />
       {retry && <RelationsNotLoaded onRetry={retry} />}
-      {relations.some(({ kind }) => kind) && (
-        <p className="-mt-1.5 mb-1.5 text-muted-foreground text-xs">
-          {t("Новые сообщения копируются в обе стороны")}
-        </p>
-      )}
+      {relations.some(({ kind }) => kind) && <CopiesNote />}
       <ul>
         {relations.map((relation) => (
           <ThreadRelationRow
