@@ -307,10 +307,13 @@ test("an answer to a guest reaches him after a reload too, and a remark about hi
   await write(guest, "Какого цвета фон?");
   const page = await world.open(room, { user: "owner" });
   const audience = page.getByTestId("composer-audience-switch");
-  const answerAfterReload = async (text: string, isForGuest: boolean) => {
+  const answerGuest = async () => {
     await message(page, "Какого цвета фон?").first().click({ button: "right" });
     await page.getByRole("menuitem", { name: "Ответить", exact: true }).click();
     await audience.getByText("Всем").waitFor();
+  };
+  const answerAfterReload = async (text: string, isForGuest: boolean) => {
+    await answerGuest();
     if (!isForGuest) await audience.click();
     await field(page).fill(text);
     await page.reload();
@@ -321,9 +324,13 @@ test("an answer to a guest reaches him after a reload too, and a remark about hi
   };
   await answerAfterReload("Он ещё не решил", false);
   await message(page, "Он ещё не решил").getByText("Видно только команде").waitFor();
+  await answerGuest();
+  await field(page).press("Escape");
+  await write(page, "Скидку ему не дадим");
   await answerAfterReload("Синего", true);
   await message(guest, "Синего").waitFor();
   expect(await message(guest, "Он ещё не решил").count()).toBe(0);
+  expect(await message(guest, "Скидку ему не дадим").count()).toBe(0);
 });
 
 test("a guest has his one chat, and nothing of the stream around it", async () => {

@@ -28,10 +28,12 @@ function Spy() {
 }
 
 /** A stream's chat that a guest takes part in. */
-async function openChat(messages: ThreadMessage[]) {
+async function openChat(messages: ThreadMessage[], { knowsMembers = true } = {}) {
   const client = new QueryClient({ defaultOptions: { queries: { retry: false, staleTime: Infinity } } });
+  const key = streamCache.keys.single({ teamId: "t", streamId: "5" });
   const stream = parseStream({ id: 5, title: "Маркетинг", users: [{ id: 1, name: "Мария" }] });
-  client.setQueryData(streamCache.keys.single({ teamId: "t", streamId: "5" }), stream);
+  const loadMembers = () => client.setQueryData(key, stream);
+  if (knowsMembers) loadMembers();
   const conversation = createSampleConversation({ messages });
   const details = normalizeThreadDetails(
     { users: [{ id: 1 }, { id: 2 }], streams: [{ id: 5, name: "Маркетинг" }] },
@@ -57,6 +59,7 @@ async function openChat(messages: ThreadMessage[]) {
   return {
     host,
     conversation,
+    loadMembers,
     sent,
     show: (id: string) => show(chat(id)),
     audience: () => host.querySelector<HTMLElement>("[data-audience]"),
@@ -113,6 +116,62 @@ test("an answer to a guest still reaches him when a voice message is sent before
   expect(sent).toEqual(["all", "all"]);
   expect(audience()?.dataset.audience).toBe("stream");
 });
+
+test("once no guest is addressed any more, a message is for colleagues again, unless everybody was chosen", async () => {
+  const { audience, host } = await openChat([sampleMessage({ id: "mine", authorId: "1" }), theirs]);
+  const field = host.querySelector("textarea") as HTMLTextAreaElement;
+  const write = (text: string) =>
+    act(async () => {
+      field.value = text;
+      composer.written.edit(field);
+    });
+  const isFor = () => audience()?.dataset.audience;
+  await write("Скидку не дадим");
+  await act(async () => composer.setReplyToId("theirs"));
+  expect(isFor()).toBe("all");
+  await act(async () => composer.setReplyToId("mine"));
+  expect(isFor()).toBe("stream");
+  await act(async () => composer.setReplyToId("theirs"));
+  await write("Скидку не дадим, @Тимур Ахметов,");
+  await act(async () => composer.setReplyToId(null));
+  expect(isFor()).toBe("all");
+  await write("Скидку не дадим");
+  expect(isFor()).toBe("stream");
+
+  await act(async () => audience()?.click());
+  await act(async () => composer.setReplyToId("theirs"));
+  await act(async () => composer.setReplyToId(null));
+  expect(isFor()).toBe("all");
+});
+
+test.each([
+  ["theirs", "all"],
+  [null, "stream"],
+] as const)(
+  "a draft about a guest, answering %s, is for %s also before it is known who is one",
+  async (replyToId, is) => {
+    const name = "Тимур Ахметов";
+    const mention = {
+      entityType: "user",
+      id: "2",
+      label: name,
+      start: 0,
+      end: name.length + 1,
+      token: "",
+    } as const;
+    drafts.setDraft("t", "1", `@${name} торгуется`, [mention]);
+    drafts.setReplyDraft("t", "1", replyToId);
+    drafts.setAudience("t", "1", { all: is === "all", auto: is === "all" });
+    const scoped = sampleMessage({ scopeStreamId: "5" });
+    const { audience, loadMembers } = await openChat([theirs, scoped], { knowsMembers: false });
+    expect(audience()?.dataset.audience).toBe(is);
+    await act(async () => {
+      loadMembers();
+      await new Promise((resolve) => setTimeout(resolve));
+    });
+    expect(audience()?.dataset.audience).toBe(is);
+  },
+);
 
 test("a guest whose typed name ends the message gets it", async () => {
   const { sent, host } = await openChat([]);

@@ -10,11 +10,11 @@ type Id = string;
 interface MessageAudience {
   /** The stream's name, where a message may be meant for it alone; else null. */
   teamName: string | null;
-  /** Who takes part without being in any of the chat's streams. */
-  guestIds: ReadonlySet<string>;
+  /** Who takes part without being in any of the chat's streams. Null until it is known who is in them. */
+  guestIds: ReadonlySet<string> | null;
 }
 
-const EVERYBODY: MessageAudience = { teamName: null, guestIds: new Set() };
+const EVERYBODY: MessageAudience = { teamName: null, guestIds: null };
 
 /** Who sees the messages of a stream's chat that others take part in too. */
 export function useMessageAudience(
@@ -42,7 +42,7 @@ export function useMessageAudience(
     const userIds = (users ?? []).map(({ id }) => id);
     return {
       teamName: resolveTeamMessageScopeName(streams, streamId, userIds, memberIds, hasScopedMessages),
-      guestIds: idsMissingFrom(userIds, memberIds),
+      guestIds: memberIds?.size ? idsMissingFrom(userIds, memberIds) : null,
     };
   }, [isActive, streams, users, streamId, memberIds, hasScopedMessages]);
 }
