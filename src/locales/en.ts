@@ -1009,6 +1009,8 @@ const messages: Record<string, string> = {
     "You can attach {{max}} files to a message; {{selected}} are selected.",
   "«{{name}}» — {{size}}, а сервер принимает {{limit}}. Файл не отправлен.":
     "“{{name}}” is {{size}}, but the server accepts {{limit}}. The file wasn’t sent.",
+  "Не отправлены: {{files}}. Сервер принимает до {{limit}}, текстовые файлы — до {{textLimit}}.":
+    "Not sent: {{files}}. The server accepts up to {{limit}}, text files up to {{textLimit}}.",
   "Вложения вместе — {{total}}, а на одно сообщение сервер принимает {{limit}}. Отправьте частями.":
     "The attachments add up to {{total}}, but the server accepts {{limit}} per message. Send them in parts.",
   "Мост не найден или у вас больше нет доступа": "The bridge doesn’t exist or you no longer have access",

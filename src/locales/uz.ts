@@ -1016,6 +1016,8 @@ const messages: Record<string, string> = {
     "Bitta xabarga {{max}} ta fayl biriktirish mumkin, {{selected}} ta tanlangan.",
   "«{{name}}» — {{size}}, а сервер принимает {{limit}}. Файл не отправлен.":
     "«{{name}}» — {{size}}, server esa {{limit}} gacha qabul qiladi. Fayl yuborilmadi.",
+  "Не отправлены: {{files}}. Сервер принимает до {{limit}}, текстовые файлы — до {{textLimit}}.":
+    "Yuborilmadi: {{files}}. Server {{limit}} gacha, matnli fayllarni {{textLimit}} gacha qabul qiladi.",
   "Вложения вместе — {{total}}, а на одно сообщение сервер принимает {{limit}}. Отправьте частями.":
     "Biriktirmalar jami {{total}}, server esa bitta xabarga {{limit}} gacha qabul qiladi. Qismlab yuboring.",
   "Мост не найден или у вас больше нет доступа": "Koʻprik topilmadi yoki sizda endi unga ruxsat yoʻq",

@@ -134,6 +134,11 @@ test.each([
     "«a.md» — 600 КБ, а сервер принимает 512 КБ. Файл не отправлен.",
   ],
   [
+    "several that are too large",
+    [file("a.png", 6 * MB), file("b.png", 1), file("c.md", 600 * 1024), file("d.png", 7 * MB)],
+    "Не отправлены: «a.png» — 6 МБ, «c.md» — 600 КБ, «d.png» — 7 МБ. Сервер принимает до 5 МБ, текстовые файлы — до 512 КБ.",
+  ],
+  [
     "too much at once",
     Array.from({ length: 5 }, (_, n) => file(`${n}.pdf`, 5 * MB)),
     "Вложения вместе — 25 МБ, а на одно сообщение сервер принимает 24 МБ. Отправьте частями.",
@@ -148,6 +153,14 @@ test("of nine files eight are taken, and none twice", () => {
   expect(files).toEqual(picked.slice(0, 8));
   expect(rejection).toBe("На одно сообщение можно приложить 8 файлов, выбрано 9.");
   expect(mergeBridgeAttachments(files.slice(0, 2), picked.slice(1, 3)).files).toEqual(picked.slice(0, 3));
+});
+
+test("all files that are too large are named, also beside too many others", () => {
+  const large = [file("a.png", 6 * MB), file("b.png", 7 * MB)];
+  const small = Array.from({ length: 9 }, (_, n) => file(`${n}.png`, 1));
+  const { files, rejection } = mergeBridgeAttachments([], [...small, ...large]);
+  expect(files).toEqual(small.slice(0, 8));
+  expect(rejection).toMatch(/«a.png» — 6 МБ, «b.png» — 7 МБ.* выбрано 11/);
 });
 
 test.each([

@@ -31,18 +31,35 @@ const tooManyText = (selected: number) =>
     selected,
   });
 
-/** Why these files can't go out with one message; null when they can. */
-export function validateBridgeAttachments(files: readonly File[]): string | null {
-  if (files.length > MAX_BRIDGE_FILES) return tooManyText(files.length);
-  for (const file of files) {
-    const limit = isTextLike(file) ? MAX_BRIDGE_TEXT_FILE_BYTES : MAX_BRIDGE_FILE_BYTES;
-    if (file.size <= limit) continue;
+const limitOf = (file: File) => (isTextLike(file) ? MAX_BRIDGE_TEXT_FILE_BYTES : MAX_BRIDGE_FILE_BYTES);
+const isTooLarge = (file: File) => file.size > limitOf(file);
+
+/** Names all that are too large by themselves; null when none is. */
+function tooLargeText(files: readonly File[]): string | null {
+  const [file, ...others] = files.filter(isTooLarge);
+  if (!file) return null;
+  if (others.length === 0) {
     return translate("«{{name}}» — {{size}}, а сервер принимает {{limit}}. Файл не отправлен.", {
       name: file.name,
       size: formatFileSize(file.size),
-      limit: formatFileSize(limit),
+      limit: formatFileSize(limitOf(file)),
     });
   }
+  return translate(
+    "Не отправлены: {{files}}. Сервер принимает до {{limit}}, текстовые файлы — до {{textLimit}}.",
+    {
+      files: [file, ...others].map(({ name, size }) => `«${name}» — ${formatFileSize(size)}`).join(", "),
+      limit: formatFileSize(MAX_BRIDGE_FILE_BYTES),
+      textLimit: formatFileSize(MAX_BRIDGE_TEXT_FILE_BYTES),
+    },
+  );
+}
+
+/** Why these files can't go out with one message; null when they can. */
+export function validateBridgeAttachments(files: readonly File[]): string | null {
+  if (files.length > MAX_BRIDGE_FILES) return tooManyText(files.length);
+  const tooLarge = tooLargeText(files);
+  if (tooLarge) return tooLarge;
   const total = files.reduce((sum, { size }) => sum + size, 0);
   if (total <= MAX_BRIDGE_TOTAL_BYTES) return null;
   return translate(
@@ -51,7 +68,7 @@ export function validateBridgeAttachments(files: readonly File[]): string | null
   );
 }
 
-/** Takes what still fits; the rejection tells of the first file that doesn't. */
+/** Takes what still fits; the rejection names all files that never would, and says why another one doesn't. */
 export function mergeBridgeAttachments(
   attached: readonly File[],
   picked: readonly File[],
@@ -59,6 +76,7 @@ export function mergeBridgeAttachments(
   const files = [...attached];
   let rejection: string | null = null;
   for (const file of picked) {
+    if (isTooLarge(file)) continue;
     const key = bridgeAttachmentKey(file);
     if (files.some((other) => bridgeAttachmentKey(other) === key)) continue;
     const refusal =
@@ -68,7 +86,8 @@ export function mergeBridgeAttachments(
     if (refusal === null) files.push(file);
     rejection ??= refusal;
   }
-  return { files, rejection };
+  const told = [tooLargeText(picked), rejection].filter((text) => text !== null);
+  return { files, rejection: told.join(" ") || null };
 }
 
 /** Hardly anybody outside can open HEIC photos. What can't be converted here stays as it is. */
