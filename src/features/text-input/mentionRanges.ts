@@ -8,6 +8,7 @@ import {
   parseMentionToken,
   toFieldText,
 } from "@/entities/messages/text";
+import { foldText } from "@/shared/lib/text/foldText";
 import type { MentionCandidate } from "./composerText";
 import type { FormatResult, TextRange } from "./formatting";
 
@@ -117,38 +118,57 @@ export function deserializeMentionText(
   return { text: text + stored.slice(plainStart), mentions };
 }
 
+type Named = Pick<MentionCandidate, "id" | "entityType" | "name">;
+
+/** Whose names stand there: "Артем" is Артём only where nobody is written with that very letter. */
+export function bearersAt(text: string, start: number, people: readonly Named[]): Named[] {
+  const isNamed = (fold: (text: string) => string) => (person: Named) => {
+    const name = person.name.trim();
+    return fold(text.slice(start, start + name.length)) === fold(name);
+  };
+  const bearers = people.filter(isNamed(foldText));
+  const exact = bearers.filter(isNamed((name) => name.toLowerCase()));
+  return exact.length > 0 ? exact : bearers;
+}
+
 /** "@" and a name that only one candidate bears, as in text that was copied from a message. */
 export function findPlainTextMentions(
   text: string,
   mentions: Mentions,
-  candidates: readonly Pick<MentionCandidate, "id" | "entityType" | "name">[],
+  candidates: readonly Named[],
 ): MentionEntity[] {
   if (!text.includes("@") || candidates.length === 0) return [...mentions];
-  const bearers = new Map<string, (typeof candidates)[number] | null>();
+  const namesakes = new Map<string, Named[]>();
   for (const candidate of candidates) {
-    const name = candidate.name.trim().toLowerCase();
-    const known = bearers.get(name);
-    const isSame = known && known.id === candidate.id && known.entityType === candidate.entityType;
-    if (name && !isSame) bearers.set(name, known === undefined ? candidate : null);
+    const name = foldText(candidate.name.trim());
+    const known = namesakes.get(name) ?? [];
+    const isKnown = known.some(
+      ({ id, entityType }) => id === candidate.id && entityType === candidate.entityType,
+    );
+    if (name && !isKnown) namesakes.set(name, [...known, candidate]);
   }
-  const names = [...bearers].sort(([a], [b]) => b.length - a.length);
+  const names = [...namesakes].sort(([a], [b]) => b.length - a.length);
+  const folded = foldText(text);
 
   const found: MentionEntity[] = [];
   let searchedTo = 0;
   for (const { index: start } of text.matchAll(/@/g)) {
     const isTaken = start < searchedTo || mentions.some((known) => start >= known.start && start < known.end);
     if (isTaken || isWordAt(text, start - 1)) continue;
-    for (const [name, candidate] of names) {
-      const end = start + 1 + name.length;
-      const label = text.slice(start + 1, end);
-      if (label.toLowerCase() !== name || isWordAt(text, end)) continue;
-      // Nor is somebody meant whose name only begins like that of these two.
-      if (!candidate) break;
-      const { entityType, id } = candidate;
-      found.push({ entityType, id, label, start, end, token: mentionToken(entityType, id) });
-      searchedTo = end;
-      break;
-    }
+    const nameStart = start + 1;
+    const named = names.find(
+      ([name]) => folded.startsWith(name, nameStart) && !isWordAt(text, nameStart + name.length),
+    );
+    if (!named) continue;
+    const [name, people] = named;
+    const [bearer, ...others] = bearersAt(text, nameStart, people);
+    // Nor is somebody meant whose name only begins like that of these two.
+    if (!bearer || others.length > 0) continue;
+    const { entityType, id } = bearer;
+    const end = nameStart + name.length;
+    const label = text.slice(nameStart, end);
+    found.push({ entityType, id, label, start, end, token: mentionToken(entityType, id) });
+    searchedTo = end;
   }
   return [...mentions, ...found].sort(byStart);
 }

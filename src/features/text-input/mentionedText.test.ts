@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { unlistedMention } from "@/entities/messages/mentionIdentity";
+import { matchesSearchText } from "@/shared/lib/text/matchesSearchText";
 import type { FormatAction } from "./composerText";
 import { applyFormatAction } from "./formatting";
 import { createMentionedText } from "./mentionedText";
@@ -199,9 +200,11 @@ const PEOPLE = [
   person("6", "Анна Ким"),
   person("7", "Анна Ким"),
   person("8", "Иван П."),
+  person("9", "Семён"),
+  person("10", "Семен"),
+  person("11", "Артём Gʻulomov"),
 ];
-const offerPeople = (query: string) =>
-  PEOPLE.filter(({ name }) => name.toLowerCase().includes(query.toLowerCase()));
+const offerPeople = (query: string) => PEOPLE.filter(({ name }) => matchesSearchText(name, query));
 
 /** Key by key; "⎋" is Escape, "↶" takes back what was done last, "↷" does it again. */
 function press(text: ReturnType<typeof createMentionedText>, keys: string) {
@@ -220,6 +223,8 @@ test.each([
   ["@Борис Иванов, глянь", "@[user:2], глянь"],
   ["@Борис Иванова видел?", "@[user:1] Иванова видел?"],
   ["@Иван П. глянь", "@[user:8] глянь"],
+  ["@артем g'ulomov глянь", "@[user:11] глянь"],
+  ["@Семен и @семён глянь", "@[user:10] и @[user:9] глянь"],
   // One of two can't be meant, nor somebody else whose name begins alike.
   ["@Олег глянь", "@Олег глянь"],
   ["@Анна Ким глянь", "@Анна Ким глянь"],
@@ -282,10 +287,18 @@ test("a name behind @ counts only when one person bears it and it ends there", (
     person("2", "Анна Ким"),
     person("3", "Анна Ли"),
     person("4", "анна ли"),
+    person("5", "Семён"),
+    person("6", "Семен"),
+    person("7", "Gʻulom"),
   ];
-  const found = findPlainTextMentions("@анна ким, @Анна, @Аннами, @Анна Ли, а@Анна", [], people);
-  expect(found.map(({ id, start, end }) => [id, start, end])).toEqual([
-    ["2", 0, 9],
-    ["1", 11, 16],
+  const text = "@анна ким, @Анна, @Аннами, @Анна Ли, а@Анна, @семен, @Семён, @G’ulom";
+  const found = findPlainTextMentions(text, [], people);
+  expect(found.map(({ id, label }) => [id, label])).toEqual([
+    ["2", "анна ким"],
+    ["1", "Анна"],
+    ["6", "семен"],
+    ["5", "Семён"],
+    ["7", "G’ulom"],
   ]);
+  expect(found.every(({ label, start, end }) => text.slice(start, end) === `@${label}`)).toBe(true);
 });

@@ -1,7 +1,7 @@
 import type { MentionEntity } from "@/entities/drafts/records";
 import type { MentionCandidate } from "./composerText";
 import type { TextRange } from "./formatting";
-import { isWordAt, mentionAt } from "./mentionRanges";
+import { bearersAt, isWordAt, mentionAt } from "./mentionRanges";
 import type { TextVersion } from "./textHistory";
 import { detectActiveTrigger } from "./triggers";
 
@@ -46,11 +46,8 @@ export function mentionTypedName(
   const sign = { start: nameStart, end: nameStart };
   if (detectActiveTrigger(text, sign, others)?.kind !== "mention") return mentions;
 
-  const [bearer, ...namesakes] = offerPeople(written).filter(({ name }) => {
-    const { length } = name.trim();
-    const words = text.slice(nameStart, nameStart + length);
-    return length >= written.length && words.toLowerCase() === name.trim().toLowerCase();
-  });
+  const people = offerPeople(written).filter(({ name }) => name.trim().length >= written.length);
+  const [bearer, ...namesakes] = bearersAt(text, nameStart, people);
   if (!bearer) return mentions;
   if (namesakes.length > 0) return others;
   const { entityType, id, name } = bearer;

@@ -13,6 +13,7 @@ import {
 import { itemIndexAt, phraseAt, wordsOf, wordsSaid } from "@/features/playback/recordingLookups";
 import { formatDurationClock } from "@/shared/lib/format/duration";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { matchesSearchText } from "@/shared/lib/text/matchesSearchText";
 import { ParticipantPicture } from "@/shared/ui/avatar/ParticipantList";
 import { Input } from "@/shared/ui/Input";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
@@ -48,10 +49,10 @@ export function RecordingItems({ recording, session, isLoading, isError, onRepli
   const OtherIcon = VIEWS[other].icon;
 
   const items = useMemo(() => {
-    const sought = query?.trim().toLowerCase() ?? "";
+    const sought = query?.trim() ?? "";
     return recording.items.filter((item) =>
       item.kind === "phrase"
-        ? item.phrase.text.toLowerCase().includes(sought)
+        ? matchesSearchText(item.phrase.text, sought)
         : target === "timeline" && sought === "",
     );
   }, [recording, target, query]);
