@@ -58,7 +58,46 @@ test("a call that went on at a phone is still the user's at the computer, which 
     app.waitForEvent("popup"),
     app.getByRole("button", { name: "Вернуться к звонку" }).first().click(),
   ]);
-  await offers(back, "Выключить микрофон");
+  // The phone may have been muted.
+  await offers(back, "Включить микрофон");
+});
+
+/** The sound of each of the others that arrives here, and whether it is played. */
+const soundsOf = (page: Page) =>
+  page
+    .locator("audio")
+    .evaluateAll((all: HTMLAudioElement[]) =>
+      all.filter(({ srcObject }) => srcObject).map(({ muted }) => (muted ? "off" : "on")),
+    );
+
+test("whoever is muted in a call and hears nobody stays so after a reload, and at his phone nobody hears him", async () => {
+  const { path } = world.place("kira-chat");
+  const [kira, app] = await Promise.all([
+    world.open(path, { user: "kira" }),
+    world.open(path, { user: "owner" }),
+  ]);
+  const [kiras] = await Promise.all([kira.waitForEvent("popup"), press(kira, "Начать звонок")]);
+  await offers(kiras, "Выключить микрофон");
+  const join = app.getByRole("button", { name: "Присоединиться к звонку" }).first().click();
+  const [call] = await Promise.all([app.waitForEvent("popup"), join]);
+  await offers(call, "Выключить микрофон");
+  await expect.poll(() => soundsOf(kiras)).toEqual(["on"]);
+  await expect.poll(() => soundsOf(call)).toEqual(["on"]);
+
+  await press(call, "Выключить звук");
+  await press(call, "Выключить микрофон");
+  await offers(call, "Включить звук");
+  await call.reload();
+  await offers(call, "Включить микрофон");
+  await offers(call, "Включить звук");
+  await expect.poll(() => soundsOf(call)).toEqual(["off"]);
+
+  const phone = await world.open(path, { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  await phone.getByRole("button", { name: "Вернуться к звонку" }).first().click();
+  await call.getByText("Вы подключились к звонку с другого устройства").waitFor();
+  await offers(phone, "Включить микрофон");
+  await offers(phone, "Выключить звук");
+  expect([await soundsOf(kiras), await soundsOf(phone)]).toEqual([[], ["on"]]);
 });
 
 test("whoever closes the window of his call has hung up, and can call again at once", async () => {

@@ -15,6 +15,7 @@ import { callMedia } from "@/shared/lib/call-media/callMedia";
 import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
 import {
   isAiAgentIdentity,
+  isIdentityOfUser,
   participantIdFromIdentity,
   userIdFromUserKey,
 } from "@/shared/lib/call-media/identities";
@@ -48,6 +49,8 @@ export interface RoomPass {
   roomName: string;
   token: string;
   serverUrl: string;
+  /** Unless the user has said how he wants to enter. */
+  isSilent?: boolean;
 }
 
 interface JoinedCallOptions {
@@ -93,7 +96,11 @@ export class JoinedCall {
     this.#presence = new ServerPresence({
       getViewerId: options.getViewerId,
       isIn: () => callMedia.isConnected && this.#entry?.isConnected === true && !this.#hasJustLeft(),
-      announce: () => void this.tell("call_join").catch(() => {}),
+      announce: () =>
+        void this.tell("call_join").then(
+          () => this.tellSound(),
+          () => {},
+        ),
     });
     const timer = setInterval(() => this.#lookAround(), WATCH_MS);
     const unsubscribe = useCallStore.subscribe(() => {
@@ -121,6 +128,15 @@ export class JoinedCall {
       onReconnected: () => setReconnecting(false),
       onDisconnected: (reason) => this.#onDisconnected(reason),
     });
+  }
+
+  /** Whether the user hears the others. The service knows how it was before a break, or at his other device. */
+  tellSound(): void {
+    const viewerId = this.options.getViewerId();
+    const own = this.#entry?.participants.find(({ id }) => isIdentityOfUser(id, viewerId));
+    const muted = callMedia.isSoundOff;
+    if ((own?.isAudioMuted ?? false) === muted) return;
+    void this.tell("call_set_audio_muted", { muted }).catch(() => {});
   }
 
   /** Without `isFlushed` nobody waits for the service. */

@@ -1,3 +1,4 @@
+import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
 import { readAckReason } from "@/shared/lib/realtime/pushResults";
 import type { PushEvent, PushOptions, PushResult } from "@/shared/lib/realtime/topicEvents";
 import { asRecord, type WireRecord } from "@/shared/lib/wire/fields";
@@ -9,6 +10,8 @@ export interface CallLine {
   /** As the service names the conversation. */
   threadId: string;
   pushEvent: PushEvent;
+  /** Who was in the call when the line was opened, as far as the service has told it by now. */
+  readListed?(): readonly CallParticipant[];
 }
 
 /** The service has refused something, or hasn't answered. */

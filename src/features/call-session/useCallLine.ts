@@ -1,12 +1,15 @@
-import { useEffect, useLayoutEffect, useMemo, useState } from "react";
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { createStore, type StoreApi } from "zustand";
 import { setCallSurface } from "@/entities/calls/changes";
+import { readCallRoster } from "@/entities/calls/rosters";
 import { callKey, useCallStore } from "@/entities/calls/store";
+import { fetchPersonalCall } from "@/entities/personal-chats/api";
 import { isPersonalThreadKey, personalChatIdOf } from "@/entities/personal-chats/threadKey";
 import { globalUsersThreadTopic } from "@/entities/personal-chats/topics";
 import { createCallEventHandler } from "@/features/call-feeds/createCallEventHandler";
 import { threadTopicFor } from "@/shared/lib/addresses/topics";
-import { raceWithSignal, withTimeout } from "@/shared/lib/async/abort";
+import { raceWithSignal, sleepWithSignal, withTimeout } from "@/shared/lib/async/abort";
+import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
 import { readAckReasonLower } from "@/shared/lib/realtime/pushResults";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useGlobalUsersTopic } from "@/shared/lib/realtime/useGlobalUsersTopic";
@@ -21,6 +24,8 @@ import { hearCallNotice, type NoticeListener } from "./hearCallNotice";
 import { joinedCall } from "./JoinedCall";
 
 const WAIT_MS = 15_000;
+/** Nobody waits longer for his call because it isn't known who is there. */
+const LIST_WAIT_MS = 2000;
 
 interface LineOptions extends Partial<Omit<NoticeListener, "teamId">> {
   viewerId: MemberId | null;
@@ -39,6 +44,7 @@ export function useCallLine(
   const isPersonal = isPersonalThreadKey(threadId);
   const wireId = isPersonal ? personalChatIdOf(threadId) : threadId;
 
+  const listed = useRef<readonly CallParticipant[]>([]);
   function onMessage({ event, payload }: TopicEvent): void {
     if (!event.startsWith("call_")) return;
     const handle = createCallEventHandler({
@@ -46,7 +52,10 @@ export function useCallLine(
       teamId,
       streamId: streamId ?? undefined,
       domain: callDomainOf(threadId),
-      onRosterApplied: (people) => joinedCall({ teamId, threadId })?.hearRoster(people),
+      onRosterApplied(people) {
+        if (event === "call_states_snapshot") listed.current = people;
+        joinedCall({ teamId, threadId })?.hearRoster(people);
+      },
       onNotice: (notice) => hearCallNotice(notice, { teamId, viewerId, onServerDisconnect }),
     });
     // Elsewhere in the client a personal chat isn't called by its number alone.
@@ -76,13 +85,25 @@ export function useCallLine(
 
   const { isTopicReady: isReady, error, pushEvent } = isPersonal ? personal : team;
   const topic = personalTopic ?? teamTopic ?? "";
-  const line = useMemo<CallLine>(() => ({ topic, threadId: wireId, pushEvent }), [topic, wireId, pushEvent]);
+  const line = useMemo<CallLine>(
+    () => ({ topic, threadId: wireId, pushEvent, readListed: () => listed.current }),
+    [topic, wireId, pushEvent],
+  );
   const [store] = useState(() => createStore<LineState>(() => ({ line: null, error: null })));
   useLayoutEffect(
     () => store.setState({ line: isReady ? line : null, error }),
     [store, isReady, line, error],
   );
-  return { isReady, error, openLine: (signal: AbortSignal) => lineOf(store, signal) };
+  const openLine = async (signal: AbortSignal) => {
+    listed.current = [];
+    // The topics of personal chats don't tell it.
+    const asked = isPersonal && fetchPersonalCall(wireId, { signal }).catch(() => null);
+    const opened = await lineOf(store, signal);
+    const call = await Promise.race([asked, sleepWithSignal(LIST_WAIT_MS)]);
+    if (call) listed.current = readCallRoster(call, "global");
+    return opened;
+  };
+  return { isReady, error, openLine };
 }
 
 interface LineState {

@@ -62,7 +62,7 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
   useRemoteMuteRequests(isCallConnected);
   useTellOtherWindows(place, call, endedBy === "duplicate-identity");
 
-  const join = async (choice?: EntryChoice) => {
+  const join = async (choice?: EntryChoice | null) => {
     setPhase("inside");
     setEndedBy(undefined);
     const enter = () => beginCall(session, { ...place, viewerId });
@@ -82,7 +82,13 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
     if (begin.is === "join") await join(begin.choice);
     if (begin.is !== "takeOver") return;
     const handoff = await awaitCallHandoff(threadId);
-    await join({ hasMicrophone: handoff?.micEnabled ?? true, hasCamera: handoff?.cameraEnabled ?? false });
+    await join(
+      handoff && {
+        hasMicrophone: handoff.micEnabled,
+        hasCamera: handoff.cameraEnabled,
+        isSoundOff: !handoff.soundEnabled,
+      },
+    );
   });
   useEffect(() => {
     if (begin.is === "join" && begin.choice?.hasMicrophone !== false) {

@@ -1,5 +1,6 @@
 import { Phone } from "lucide-react";
 import { useStore } from "zustand";
+import { isUserInCall } from "@/entities/calls/presence";
 import type { CallEntry } from "@/entities/calls/store";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -21,7 +22,8 @@ interface JoinQuestionProps {
 /** For who comes by a link. */
 export function JoinQuestion({ title, call, viewerId, onJoin }: JoinQuestionProps) {
   const { t } = useI18n();
-  const preview = useOwnPreview();
+  // At his other device he may be muted, and believes that nobody hears him.
+  const preview = useOwnPreview({ isSilent: isUserInCall(call, viewerId) });
   const viewer = useStore(teamMembersStore, ({ members }) => members.get(viewerId));
   const people = call?.participants ?? [];
   const names = people.slice(0, NAMED).map(({ name }) => name.split(" ")[0]);

@@ -1,5 +1,4 @@
 import { sleepWithSignal } from "@/shared/lib/async/abort";
-import { callMedia } from "@/shared/lib/call-media/callMedia";
 import {
   type CallHandoff,
   readCallHandoff,
@@ -7,14 +6,20 @@ import {
   writeCallHandoff,
 } from "@/shared/lib/callWindow/handoff";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
+import { readOwnChoice } from "./howToBegin";
 
 const LOOK_MS = 250;
 const WAIT_MS = 6000;
 
 /** Another window takes the call over: it waits until this one is out, and enters as this one was. */
 export async function giveCallAway(threadId: string, leave: () => Promise<void>): Promise<void> {
-  const { isMicrophoneEnabled = true, isCameraEnabled = false } = callMedia.room?.localParticipant ?? {};
-  const handoff = { threadId, micEnabled: isMicrophoneEnabled, cameraEnabled: isCameraEnabled };
+  const { hasMicrophone, hasCamera, isSoundOff } = readOwnChoice();
+  const handoff = {
+    threadId,
+    micEnabled: hasMicrophone,
+    cameraEnabled: hasCamera,
+    soundEnabled: !isSoundOff,
+  };
   diagnosticsLog.lifecycle("callWindow.handoff_leaving", { threadId });
   writeCallHandoff({ ...handoff, left: false });
   await leave();

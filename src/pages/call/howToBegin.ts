@@ -16,15 +16,22 @@ const parseLeft = record({
   at: number("at"),
   hasMicrophone: flag("hasMicrophone"),
   hasCamera: flag("hasCamera"),
+  isSoundOff: flag("isSoundOff").or(false),
 });
+
+/** How the user is in his call, for the page or window in which he goes on. */
+export function readOwnChoice(): Required<EntryChoice> {
+  const { isSilent, isSoundOff, room } = callMedia;
+  const { isMicrophoneEnabled: hasMicrophone = !isSilent, isCameraEnabled: hasCamera = false } =
+    room?.localParticipant ?? {};
+  return { hasMicrophone, hasCamera, isSoundOff };
+}
 
 /** As the page goes: who is back soon has only reloaded it, and enters as he was. Null: he is in no call. */
 export function noteLeaving(threadId: string | null): void {
   // Told twice: by then the media room may have been left already.
   if (threadId && !callMedia.isConnected && readTab(KEY)) return;
-  const { isMicrophoneEnabled: hasMicrophone = true, isCameraEnabled: hasCamera = false } =
-    callMedia.room?.localParticipant ?? {};
-  if (threadId) writeTab(KEY, JSON.stringify({ threadId, at: Date.now(), hasMicrophone, hasCamera }));
+  if (threadId) writeTab(KEY, JSON.stringify({ threadId, at: Date.now(), ...readOwnChoice() }));
   else removeTab(KEY);
 }
 

@@ -9,11 +9,17 @@ import { toggleOwnCamera } from "./ownPicture";
 export interface EntryChoice {
   hasMicrophone: boolean;
   hasCamera: boolean;
+  /** He heard nobody where he comes from. */
+  isSoundOff?: boolean;
 }
 
-/** Before a call: the devices are asked for when their buttons are first pressed, and nobody else sees anything. */
-export function useOwnPreview() {
-  const [hasMicrophone, setMicrophone] = useState(true);
+/**
+ * Before a call: the devices are asked for when their buttons are first pressed, and nobody else sees anything.
+ * `isSilent`: the user enters unheard unless he chooses otherwise.
+ */
+export function useOwnPreview({ isSilent = false } = {}) {
+  const [chosen, setMicrophone] = useState<boolean | null>(null);
+  const hasMicrophone = chosen ?? !isSilent;
   const [stream, setStream] = useState<MediaStream | null>(null);
   const [deviceId] = usePreferredDevice("videoinput");
   const shownDevice = useRef(deviceId);
@@ -61,8 +67,9 @@ const stop = (stream: MediaStream | null) => {
 /** Nobody hears a word of who wants to be silent. */
 export async function enterAsChosen(
   enter: () => Promise<void>,
-  { hasMicrophone, hasCamera }: EntryChoice,
+  { hasMicrophone, hasCamera, isSoundOff = false }: EntryChoice,
 ): Promise<void> {
+  await callMedia.setAudioOutputEnabled(!isSoundOff);
   await callMedia.setMicrophoneEnabled(hasMicrophone);
   await enter();
   if (hasCamera && callMedia.isConnected) await toggleOwnCamera(true);

@@ -53,6 +53,8 @@ export interface ConnectOptions extends RoomCallbacks {
   fallbackName?: string;
   /** Leaves the microphone closed until the user opens it. */
   isSilent?: boolean;
+  /** The user hears nobody until he wants to. */
+  isSoundOff?: boolean;
 }
 
 export interface Connected {
@@ -146,6 +148,7 @@ export class LiveKitClient {
     this.#roomName = options.roomName;
     this.#fallbackName = options.fallbackName ?? this.#fallbackName;
     this.#callbacks = options;
+    this.#isSoundOn = !options.isSoundOff;
     this.#bindRoomEvents(room);
     const joining = this.#join(room, options);
     this.#joining = joining;
@@ -229,6 +232,7 @@ export class LiveKitClient {
 
   async #join(room: Room, { serverUrl, token, isSilent }: ConnectOptions): Promise<Connected> {
     const startedAt = performance.now();
+    if (isSilent) this.#microphone.release();
     const track = isSilent ? null : this.#microphone.take();
     track?.catch(() => {});
     try {

@@ -42,6 +42,14 @@ export class Microphone {
     this.#prewarmed = { track, timer };
   }
 
+  /** Whoever enters unheard needs none. */
+  release(): void {
+    if (!this.#prewarmed) return;
+    clearTimeout(this.#prewarmed.timer);
+    stopWhenOpen(this.#prewarmed.track);
+    this.#prewarmed = null;
+  }
+
   async take(): Promise<LocalAudioTrack> {
     const prewarmed = this.#prewarmed;
     if (!prewarmed) return open();

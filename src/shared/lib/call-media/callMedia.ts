@@ -4,8 +4,10 @@ import type { MuteRequest } from "./muteRequest";
 
 let client: LiveKitClient | null = null;
 let loading: Promise<LiveKitClient> | null = null;
-/** The user wants to be unheard in his call, also when he comes back into it after a lost line. */
-let isSilent = false;
+/** Whether the user is unheard in his call, also when he comes back into it after a lost line. Null: not in one yet. */
+let isSilent: boolean | null = null;
+/** He doesn't want to hear the others; kept as long. */
+let isSoundOff = false;
 const muteListeners = new Set<(request: MuteRequest) => void>();
 
 function load(): Promise<LiveKitClient> {
@@ -32,10 +34,14 @@ export const callMedia = {
     await load();
   },
   prewarm: async (): Promise<void> => (await load()).prewarm(),
-  connect: async (options: ConnectOptions): Promise<Connected> =>
-    (await load()).connect({ isSilent, ...options }),
+  /** `isSilent` is for who hasn't said how he wants to enter. */
+  async connect(options: ConnectOptions): Promise<Connected> {
+    isSilent ??= options.isSilent ?? false;
+    return (await load()).connect({ ...options, isSilent, isSoundOff });
+  },
   async disconnect(): Promise<void> {
-    isSilent = false;
+    isSilent = null;
+    isSoundOff = false;
     await client?.disconnect();
   },
 
@@ -46,8 +52,11 @@ export const callMedia = {
   },
   setCameraEnabled: async (isOn: boolean): Promise<void> => client?.setCameraEnabled(isOn),
   setScreenShareEnabled: async (isOn: boolean): Promise<void> => client?.setScreenShareEnabled(isOn),
-  /** Whether the user hears the others. */
-  setAudioOutputEnabled: async (isOn: boolean): Promise<void> => client?.setAudioOutputEnabled(isOn),
+  /** Whether the user hears the others; before a call, whether he will. */
+  async setAudioOutputEnabled(isOn: boolean): Promise<void> {
+    isSoundOff = !isOn;
+    client?.setAudioOutputEnabled(isOn);
+  },
   /** Call it in a click, when the browser has blocked the sound. */
   startSound: async (): Promise<void> => client?.startSound(),
 
@@ -61,6 +70,12 @@ export const callMedia = {
     return () => muteListeners.delete(listener);
   },
 
+  get isSilent(): boolean {
+    return isSilent ?? false;
+  },
+  get isSoundOff(): boolean {
+    return isSoundOff;
+  },
   get isConnected(): boolean {
     return client?.isConnected ?? false;
   },

@@ -8,6 +8,7 @@ const parseHandoff = record({
   threadId: text("threadId"),
   micEnabled: flag("micEnabled"),
   cameraEnabled: flag("cameraEnabled"),
+  soundEnabled: flag("soundEnabled").or(true),
   /** The old window is out of the call. */
   left: flag("left"),
   at: number("at"),
