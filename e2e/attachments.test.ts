@@ -9,6 +9,8 @@ import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE } from "./world.ts";
 
 const world = await openJourneyWorld();
+/** Here files have addresses at another host. */
+const signed = await openJourneyWorld({ media_port: 0 });
 const chat = () => world.place("boris-chat");
 
 const open = (user: string) => world.open(chat().path, { user });
@@ -83,6 +85,33 @@ test("pictures and files reach the other side; they open, lead on by keyboard an
   ]);
   expect(file.suggestedFilename()).toBe("смета.xlsx");
   expect(await readFile(await file.path(), "utf8")).toBe("1;2");
+});
+
+test("what lies in a storage of its own is saved under its name, also where pages can't read it", async () => {
+  const [place, options] = [signed.place("boris-chat"), { user: "owner" }];
+  const anna = await signed.open(place.path, options);
+  const view = await draw(anna, 400, 200);
+  await send(anna, { "вид с моря.png": view });
+  await send(anna, { "смета 'июнь', итог.xlsx": Buffer.from("1;2") }, "Файл");
+  await picture(anna, "вид с моря").click();
+  const savePicture = () => viewer(anna).getByRole("button", { name: "Скачать" }).click();
+  const saveDocument = () =>
+    messages(anna)
+      .getByRole("button", { name: /^смета/ })
+      .click();
+  const save = async (press: () => Promise<void>) => {
+    const [file] = await Promise.all([anna.waitForEvent("download"), press()]);
+    return [file.suggestedFilename(), await readFile(await file.path())];
+  };
+  expect(await save(savePicture)).toEqual(["вид с моря.png", view]);
+  await anna.keyboard.press("Escape");
+  expect(await save(saveDocument)).toEqual(["смета 'июнь', итог.xlsx", Buffer.from("1;2")]);
+  expect(anna.context().pages()).toHaveLength(1);
+
+  await anna.route(`${signed.service.media_url}/**`, (route) =>
+    route.request().resourceType() === "fetch" ? route.abort() : route.continue(),
+  );
+  expect(await save(saveDocument)).toEqual(["смета 'июнь', итог.xlsx", Buffer.from("1;2")]);
 });
 
 test("a long swipe on a phone turns to the picture before, and leads not out of the viewer", async () => {

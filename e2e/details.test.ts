@@ -191,6 +191,18 @@ test("a shared file leads to its message, and a tag can be taken off", async () 
   await page.getByRole("tab", { name: `Теги, ${count - 1}` }).waitFor();
 });
 
+test("details that lie over a chat make way for the message to which they lead", async () => {
+  const page = await open("owner", "tagged", WIDE);
+  await openDetails(page);
+  await page.getByRole("tab", { name: "Файлы" }).click();
+  await details(page).getByText("смета 2.txt").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Перейти к сообщению" }).click();
+  await details(page).waitFor({ state: "detached" });
+  await expect
+    .poll(async () => (await message(page, "смета 2.txt").boundingBox())?.y ?? -1)
+    .toBeGreaterThan(100);
+});
+
 test("details over a chat close with the first press beside them, which does nothing else", async () => {
   const page = await open("owner", "team", WIDE);
   await openDetails(page);

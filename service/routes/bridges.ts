@@ -21,7 +21,8 @@ import { accessDenied, moderates } from "../data/rights.ts";
 import { bridgeView, dialogOf, dialogUnread, dialogView, outsideMessageView } from "../data/views/bridges.ts";
 import { messageView } from "../data/views/messages.ts";
 import { relationsOf } from "../data/views/relations.ts";
-import { Answer, type Call, type Handler, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
+import { type Call, type Handler, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
+import { fileAnswer } from "./attachments.ts";
 import { avatarFrom } from "./avatars.ts";
 import { botsOf, callSettingsOf, idOf, idsOf, pageOf, textOf } from "./input.ts";
 import { editText, messageOf, postMessageFrom } from "./messages.ts";
@@ -163,10 +164,8 @@ function removeMessage(call: Call, { thread }: BridgeDialog): unknown {
   return NO_CONTENT;
 }
 
-function download({ world, params }: Call, { thread }: BridgeDialog): unknown {
-  const { content } = attachmentIn(world, thread, params.attachment);
-  return new Answer(content.bytes(), { raw: true, headers: { "content-type": content.contentType } });
-}
+const download = ({ world, params }: Call, { thread }: BridgeDialog): unknown =>
+  fileAnswer(attachmentIn(world, thread, params.attachment));
 
 // --- dialogs that are opened as threads ---
 

@@ -5,6 +5,7 @@ import { findThread } from "../data/spaces.ts";
 import type { World } from "../data/world.ts";
 import { Answer, type Call, Refusal, type Route, route } from "../server/route.ts";
 import { signAddress } from "../server/signedAddress.ts";
+import { fileAnswer } from "./attachments.ts";
 import { messageOf } from "./messages.ts";
 import { threadOf, threadRoutes } from "./pathTargets.ts";
 import { attachmentIn } from "./threads.ts";
@@ -107,7 +108,7 @@ export const signedFileRoutes: Route[] = [
   route(
     "GET",
     "/attachments/:thread/:attachment",
-    (call) => file(attachmentIn(call.world, namedThread(call), call.params.attachment)),
+    (call) => fileAnswer(attachmentIn(call.world, namedThread(call), call.params.attachment)),
     signed,
   ),
   route("GET", "/page-images/:number/:size", pageImage, signed),

@@ -5,7 +5,8 @@ import { announceThread } from "../data/topics.ts";
 import { dialogOf, linkedDialogView } from "../data/views/bridges.ts";
 import { threadView } from "../data/views/threads.ts";
 import type { World } from "../data/world.ts";
-import { Answer, type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
+import { type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
+import { fileAnswer } from "./attachments.ts";
 import { patchChat, removeChat } from "./chats.ts";
 import { idOf } from "./input.ts";
 import { bridgeOf, threadOf, threadRoutes } from "./pathTargets.ts";
@@ -35,10 +36,8 @@ export function attachmentIn(world: World, thread: Thread, wanted: string | unde
   return attachment;
 }
 
-function download(call: Call): unknown {
-  const { content } = attachmentIn(call.world, threadOf(call), call.params.attachment);
-  return new Answer(content.bytes(), { raw: true, headers: { "content-type": content.contentType } });
-}
+const download = (call: Call): unknown =>
+  fileAnswer(attachmentIn(call.world, threadOf(call), call.params.attachment));
 
 function patch(call: Call): unknown {
   const thread = threadOf(call);

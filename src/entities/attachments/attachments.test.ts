@@ -4,7 +4,7 @@ import { hasAttachmentDragData, readAttachmentDragData, setAttachmentDragData } 
 import { canPreviewAttachmentInline, toInlineFile } from "./inlineView";
 import { classifyMediaAttachment } from "./kinds";
 import { toMediaItem } from "./mediaItem";
-import { attachmentDownloadName, mediaDownloadFileName } from "./names";
+import { attachmentDisplayName, attachmentDownloadName, mediaDownloadFileName } from "./names";
 import { type MessageAttachment, parseMessageAttachment } from "./records";
 
 const media = (fields: Partial<MessageAttachment>): MessageAttachment => ({
@@ -66,6 +66,15 @@ test.each([
   [{ name: "x".repeat(200), extension: "a/b" }, `${"x".repeat(180)}.ab`],
 ])("%j is saved as %s", (file, name) => {
   expect(attachmentDownloadName(file)).toBe(name);
+});
+
+test.each([
+  [{ name: "voice-1798614315336-4", extension: "mp4" }, "Голосовое сообщение"],
+  [{ name: "videonote-1798614315336-4", extension: "mp4" }, "Видеосообщение"],
+  [{ name: "Смета", extension: "xlsx" }, "Смета.xlsx"],
+  [{ name: " ", extension: null }, "Файл"],
+])("%j is listed as %s", (file, name) => {
+  expect(attachmentDisplayName(file)).toBe(name);
 });
 
 test("a name gets its extension once", () => {

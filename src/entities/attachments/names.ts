@@ -1,4 +1,5 @@
 import { translate } from "@/shared/lib/i18n/translate";
+import { recordingTitle } from "@/shared/lib/media-notes/names";
 
 export interface NamedFile {
   name?: string | null;
@@ -29,9 +30,9 @@ export function mediaDownloadFileName(name: string | null | undefined, extension
   return withExtension(name?.trim() || "file", extension);
 }
 
-/** The name with which a message is told that has only a file. */
+/** What to call a file in lists, and a message that has nothing else. */
 export function attachmentDisplayName({ name, extension }: NamedFile): string {
-  return withExtension(name?.trim() || translate("Файл"), extension?.trim());
+  return recordingTitle(name) ?? withExtension(name?.trim() || translate("Файл"), extension?.trim());
 }
 
 function withExtension(name: string, extension: string | null | undefined): string {

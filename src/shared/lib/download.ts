@@ -1,7 +1,58 @@
-const CLEAN_UP_MS = 100;
+import { readResponseWithProgress } from "./http/download";
+import { isBrowserOffline } from "./platform/useIsOnline";
 
-/** Saves what stands at an address. Without a name the browser chooses one. */
-export function downloadUrlAsFile(url: string, fileName?: string | null): void {
+const CLEAN_UP_MS = 100;
+/** Larger files don't fit into the page's memory. */
+const MAX_FETCHED_BYTES = 200_000_000;
+
+export interface DownloadOptions {
+  /** As far as it is known. */
+  size?: number;
+  onProgress?: (receivedBytes: number, totalBytes: number | null) => void;
+}
+
+/**
+ * Saves what stands at an address. Browsers take no name for files of another host, and rather show them, so the bytes
+ * are fetched where their host allows it. Fails when they can't be had.
+ */
+export async function downloadUrlAsFile(
+  url: string,
+  fileName?: string | null,
+  { size = 0, onProgress }: DownloadOptions = {},
+): Promise<void> {
+  const response = /^(?:blob|data):/i.test(url) || size > MAX_FETCHED_BYTES ? null : await tryFetch(url);
+  if (!response) {
+    clickLink(url, fileName);
+    return;
+  }
+  if (!response.ok) throw new Error(`A file was refused with ${response.status}`);
+  if (Number(response.headers.get("content-length")) > MAX_FETCHED_BYTES) {
+    void response.body?.cancel();
+    clickLink(response.url, fileName);
+    return;
+  }
+  downloadBlobAsFile(await readResponseWithProgress(response, onProgress), fileName);
+}
+
+export function downloadBlobAsFile(blob: Blob, fileName?: string | null): void {
+  const url = URL.createObjectURL(blob);
+  clickLink(url, fileName);
+  setTimeout(() => URL.revokeObjectURL(url), CLEAN_UP_MS);
+}
+
+/** Null where the file's host lets no page read it. */
+async function tryFetch(url: string): Promise<Response | null> {
+  try {
+    // A picture that is shown already was kept without its host's leave to read it.
+    return await fetch(url, { cache: "no-store" });
+  } catch (error) {
+    if (isBrowserOffline()) throw error;
+    return null;
+  }
+}
+
+/** Without a name the browser chooses one. */
+function clickLink(url: string, fileName?: string | null): void {
   const link = document.createElement("a");
   link.href = url;
   link.download = fileName ?? "";
@@ -11,10 +62,4 @@ export function downloadUrlAsFile(url: string, fileName?: string | null): void {
   document.body.append(link);
   link.click();
   setTimeout(() => link.remove(), CLEAN_UP_MS);
-}
-
-export function downloadBlobAsFile(blob: Blob, fileName: string): void {
-  const url = URL.createObjectURL(blob);
-  downloadUrlAsFile(url, fileName);
-  setTimeout(() => URL.revokeObjectURL(url), CLEAN_UP_MS);
 }

@@ -17,6 +17,7 @@ import { registerActivePlayer, releaseActivePlayer } from "@/shared/lib/media-no
 import { onPlayedTime } from "@/shared/lib/media-notes/onPlayedTime";
 import { useRootMark } from "@/shared/lib/react/useRootMark";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
+import { appToast } from "@/shared/lib/toast";
 import { mergeClassNames } from "./mergeClassNames";
 import { coverPage } from "./pageCovers";
 
@@ -30,8 +31,8 @@ export interface LightboxItem {
   statusText?: string;
   alt?: string;
   downloadName?: string;
-  /** For what can't be saved from `src`. */
-  onDownload?: () => void;
+  /** For what can't be saved from `src`; tells its failures itself. */
+  onDownload?: () => Promise<void>;
 }
 
 interface LightboxProps {
@@ -83,7 +84,7 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry, onMedi
   useRootMark("data-swipes-pictures");
   const item = items[index];
   if (!item) return null;
-  const { src, alt, downloadName, onDownload } = item;
+  const { src, alt } = item;
   const closeOnGround = (event: MouseEvent) => {
     if (event.target === event.currentTarget) close();
   };
@@ -134,13 +135,7 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry, onMedi
             </>
           )}
           {item.status === "ready" && src && (
-            <RoundButton
-              label={t("Скачать")}
-              className="top-3 right-16"
-              onClick={onDownload ?? (() => downloadUrlAsFile(src, downloadName ?? alt))}
-            >
-              <Download />
-            </RoundButton>
+            <SaveButton key={`save-${item.id ?? index}`} {...item} src={src} />
           )}
           <RoundButton label={t("Закрыть просмотр")} className="top-3 right-3" onClick={close}>
             <X />
@@ -168,6 +163,26 @@ function RoundButton({ label, className, ...rest }: ComponentProps<"button"> & {
         className,
       )}
     />
+  );
+}
+
+function SaveButton({ src, alt, downloadName, onDownload }: LightboxItem & { src: string }) {
+  const { t } = useI18n();
+  const [isSaving, setSaving] = useState(false);
+  const save = async () => {
+    if (isSaving) return;
+    setSaving(true);
+    try {
+      await (onDownload ? onDownload() : downloadUrlAsFile(src, downloadName ?? alt));
+    } catch {
+      appToast.error(t("Не удалось скачать файл"));
+    }
+    setSaving(false);
+  };
+  return (
+    <RoundButton label={t("Скачать")} aria-disabled={isSaving} className="top-3 right-16" onClick={save}>
+      {isSaving ? <LoaderCircle className="animate-spin" /> : <Download />}
+    </RoundButton>
   );
 }
 

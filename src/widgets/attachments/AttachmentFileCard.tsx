@@ -1,7 +1,7 @@
 import { File as FileIcon, LoaderCircle } from "lucide-react";
 import type { DragEvent } from "react";
 import { setAttachmentDragData } from "@/entities/attachments/dragData";
-import { attachmentDisplayName } from "@/entities/attachments/names";
+import { attachmentDisplayName, mediaDownloadFileName } from "@/entities/attachments/names";
 import type { MessageAttachment } from "@/entities/attachments/records";
 import { attachmentUnavailableText } from "@/entities/attachments/texts";
 import { formatAttachmentDate } from "@/shared/lib/format/dates";
@@ -32,7 +32,6 @@ export function AttachmentFileCard({
     teamId,
   );
   const { id, url, extension, size, expiresAt, createdAt } = attachment;
-  const name = attachmentDisplayName(attachment);
   const date = formatAttachmentDate(createdAt);
   const meta = unavailable ? (
     attachmentUnavailableText(unavailable)
@@ -49,7 +48,14 @@ export function AttachmentFileCard({
   const drag = {
     draggable: true,
     onDragStart: (event: DragEvent) =>
-      setAttachmentDragData(event, { kind: "file", id, name, url, extension, size }),
+      setAttachmentDragData(event, {
+        kind: "file",
+        id,
+        name: mediaDownloadFileName(attachment.name, extension),
+        url,
+        extension,
+        size,
+      }),
   };
   return (
     <AttachmentRow
@@ -60,7 +66,7 @@ export function AttachmentFileCard({
           {isDownloading ? <LoaderCircle className="animate-spin" /> : <FileIcon />}
         </AttachmentRowIcon>
       }
-      title={name}
+      title={attachmentDisplayName(attachment)}
       meta={meta}
       trailing={
         isDownloading && progress !== null ? `${Math.round(progress * 100)}%` : formatAttachmentSize(size)

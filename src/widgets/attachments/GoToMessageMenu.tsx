@@ -1,11 +1,9 @@
 import { CornerUpRight } from "lucide-react";
 import type { ReactNode } from "react";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
-import { useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import {
   ContextMenu,
   ContextMenuContent,
@@ -22,15 +20,9 @@ interface GoToMessageMenuProps {
 export function GoToMessageMenu({ fromMessageId, children }: GoToMessageMenuProps) {
   const { t } = useI18n();
   const threadId = useOptionalThreadData(({ place }) => place.threadId);
-  const isMobile = useIsMobileLayout();
   const { touchHandlers, interceptClick } = useLongPressContextMenu(true);
   if (!fromMessageId || !threadId) return children;
 
-  const goToMessage = () => {
-    // The details lie over the timeline there.
-    if (isMobile) useThreadSurfaceStore.getState().setSidebarOpen(false);
-    useMessageJumpStore.getState().requestJump(String(threadId), fromMessageId);
-  };
   return (
     <ContextMenu>
       <ContextMenuTrigger
@@ -41,7 +33,7 @@ export function GoToMessageMenu({ fromMessageId, children }: GoToMessageMenuProp
         {children}
       </ContextMenuTrigger>
       <ContextMenuContent className="min-w-[200px]" onClick={(event) => event.stopPropagation()}>
-        <ContextMenuItem onClick={goToMessage}>
+        <ContextMenuItem onClick={() => useMessageJumpStore.getState().requestJump(threadId, fromMessageId)}>
           <CornerUpRight aria-hidden />
           {t("Перейти к сообщению")}
         </ContextMenuItem>

@@ -35,7 +35,7 @@ export default function MediaPreview({ media, initialIndex, teamId, threadId, on
   const items = media.map((item, at): LightboxItem => {
     const shown = toLightboxItem(item, sources.get(at));
     const isSigned = at === index && !item.url && shown.src && !shown.src.startsWith("blob:");
-    return isSigned ? { ...shown, onDownload: () => void save(current, item.fileName) } : shown;
+    return isSigned ? { ...shown, onDownload: () => save(current, item.fileName) } : shown;
   });
   return (
     <Lightbox
@@ -83,7 +83,7 @@ async function save({ fetchAgain }: AttachmentSourceState, fileName: string) {
   try {
     const file = await fetchAgain();
     if (file instanceof Blob) downloadBlobAsFile(file, fileName);
-    else downloadUrlAsFile(file.url, fileName);
+    else await downloadUrlAsFile(file.url, fileName);
   } catch (error) {
     const reason = attachmentUnavailableReason(error);
     appToast.error(reason ? attachmentUnavailableText(reason) : translate("Не удалось скачать файл"));

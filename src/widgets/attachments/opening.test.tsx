@@ -54,18 +54,6 @@ test.each([
     "tab blob:план.pdf",
   ],
   [
-    "is saved from its address else",
-    { extension: "zip" },
-    { fetchUrl: signed },
-    "save https://files.example/1 as план.zip",
-  ],
-  [
-    "is saved from its address when it is too large to be shown",
-    { extension: "pdf", size: 20_000_000 },
-    { fetchUrl: signed },
-    "save https://files.example/1 as план.pdf",
-  ],
-  [
     "is loaded where the service gives no addresses",
     { extension: "zip" },
     { fetchUrl: refuse(405, "METHOD_NOT_ALLOWED") },
@@ -94,6 +82,43 @@ test.each([
   const button = await press(file, source);
   expect(happened).toEqual([outcome]);
   expect(button?.disabled).toBe(false);
+});
+
+test.each([
+  [
+    "is saved under its name when its storage lets pages read it",
+    { extension: "zip" },
+    async () => new Response("bytes"),
+    "save blob:file as план.zip",
+  ],
+  [
+    "is saved too when it could be shown, but is too large for that",
+    { extension: "pdf", size: 20_000_000 },
+    async () => new Response("bytes"),
+    "save blob:file as план.pdf",
+  ],
+  [
+    "is left to the browser when its storage doesn't",
+    { extension: "zip" },
+    async () => Promise.reject(new TypeError("Failed to fetch")),
+    "save https://files.example/1 as план.zip",
+  ],
+  [
+    "is left to the browser when a page can't hold it",
+    { extension: "zip", size: 200_000_001 },
+    async () => new Response("bytes"),
+    "save https://files.example/1 as план.zip",
+  ],
+  [
+    "that its storage refuses is told, not opened",
+    { extension: "zip" },
+    async () => new Response("<Error/>", { status: 403 }),
+    "Не удалось скачать файл",
+  ],
+])("a file with an address %s", async (_, file, storage, outcome) => {
+  vi.spyOn(window, "fetch").mockImplementation(storage);
+  await press(file, { fetchUrl: signed });
+  await vi.waitFor(() => expect(happened).toEqual([outcome]));
 });
 
 test("an address that could run a script is never opened", async () => {

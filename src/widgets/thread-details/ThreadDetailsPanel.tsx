@@ -1,4 +1,5 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect } from "react";
+import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { isChatThread } from "@/entities/threads/kinds";
 import { toggleThreadDetails, useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
 import { useThreadData } from "@/features/conversation/threadData";
@@ -45,6 +46,11 @@ export function ThreadDetailsPanel({ menu }: { menu: ReactNode }) {
   const layout = detailsLayout({ ...place, isOpen });
   const coversMessages = layout === "overlay" || layout === "sheet";
   const hasCovered = useHasBeen(coversMessages && isOpen);
+  useEffect(() => {
+    if (!coversMessages || !isOpen) return;
+    // The message that they lead to would stand under them.
+    return useMessageJumpStore.subscribe(({ request }) => request && close());
+  }, [coversMessages, isOpen]);
 
   if (layout === "column") {
     return (

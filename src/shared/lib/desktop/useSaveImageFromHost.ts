@@ -1,6 +1,8 @@
 import { useEffect } from "react";
 import { downloadUrlAsFile } from "../download";
+import { translate } from "../i18n/translate";
 import { isSafeMediaUrl } from "../safeUrl";
+import { appToast } from "../toast";
 import { getDesktopBridge } from "./bridge";
 
 /** "Save image" in the desktop application's menu: only the page can read the pictures of its messages. */
@@ -10,7 +12,10 @@ export function useSaveImageFromHost(): void {
       getDesktopBridge()?.onSaveImage?.(({ url, x, y }) => {
         // A frame may show a picture whose address is a script.
         const isPicture = url && (isSafeMediaUrl(url) || /^data:image\//i.test(url));
-        if (isPicture) downloadUrlAsFile(url, imageFileNameAt(document.elementFromPoint(x, y)));
+        if (!isPicture) return;
+        downloadUrlAsFile(url, imageFileNameAt(document.elementFromPoint(x, y))).catch(() =>
+          appToast.error(translate("Не удалось скачать файл")),
+        );
       }),
     [],
   );

@@ -1,3 +1,5 @@
+import { translate } from "../i18n/translate";
+
 export type MediaNoteKind = "voice" | "videonote";
 
 const PREFIXES = { voice: "voice-", videonote: "videonote-" } as const;
@@ -9,6 +11,12 @@ export function isVoiceFileName(name?: string | null): boolean {
 
 export function isVideoNoteFileName(name?: string | null): boolean {
   return name?.toLowerCase().startsWith(PREFIXES.videonote) ?? false;
+}
+
+/** Nobody knows a recorded note by the name of its file. */
+export function recordingTitle(name?: string | null): string | null {
+  if (isVoiceFileName(name)) return translate("Голосовое сообщение");
+  return isVideoNoteFileName(name) ? translate("Видеосообщение") : null;
 }
 
 export function recordingFileName({
