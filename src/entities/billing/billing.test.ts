@@ -295,6 +295,16 @@ test("a person waits for one subscription, until it is paid", () => {
   expect(now()).toEqual([undefined, undefined]);
 });
 
+test("a subscription that was paid isn't awaited again, whatever plan there is after a reload", async () => {
+  const { add, markPaid } = usePendingSubscriptionStore.getState();
+  add(purchase("first"));
+  markPaid("first");
+  vi.resetModules();
+  const reloaded = (await import("./pendingSubscription")).usePendingSubscriptionStore.getState();
+  const stored = reloaded.pending[ANNA];
+  expect(stored && isSubscriptionPaid(stored, null, new Map())).toBe(true);
+});
+
 test.each([
   ["the term that was bought", {}, true],
   ["one that was there before", { id: "old" }, false],

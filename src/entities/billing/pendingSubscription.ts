@@ -2,7 +2,7 @@ import { create } from "zustand";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { asText } from "@/shared/lib/wire/fields";
 import type { PersonId } from "@/shared/lib/wire/ids";
-import { number, type Parsed, personId, record, text, wholeListOf } from "@/shared/lib/wire/record";
+import { flag, number, type Parsed, personId, record, text, wholeListOf } from "@/shared/lib/wire/record";
 import { pendingRecords } from "./pendingRecords";
 
 /** A subscription that somebody was sent to the bank with. */
@@ -20,6 +20,8 @@ const parsePending = record({
   expiresAt: number("expiresAt").orNull,
   /** The terms there were before: another one is what was paid for. */
   baselineTermIds: wholeListOf(asText)("baselineTermIds"),
+  /** Seen to be paid. Its term may be gone by the next look, with a change of the plan. */
+  isPaid: flag("isPaid").optional,
 });
 
 type ByOwner = Readonly<Record<string, PendingSubscriptionPurchase>>;
@@ -59,11 +61,10 @@ export const usePendingSubscriptionStore = create<PendingSubscriptionState>()((s
       const found = Object.values(read(state.pending)).find((purchase) => purchase.paymentId === paymentId);
       if (!found) return state;
       const { ownerId } = found;
-      return {
-        // The purchase stays stored until it is dismissed: the tab that comes back from the bank has to know it too.
-        pending: without(state.pending, ownerId),
-        paid: { ...state.paid, [ownerId]: found },
-      };
+      const paid = { ...found, isPaid: true };
+      // The purchase stays stored until it is dismissed: the tab that comes back from the bank has to know it too.
+      const stored = change(state.pending, (latest) => ({ ...latest, [ownerId]: paid }));
+      return { pending: without(stored, ownerId), paid: { ...state.paid, [ownerId]: paid } };
     }),
   dismiss: (ownerId) =>
     set(({ pending, paid }) => ({

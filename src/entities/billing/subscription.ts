@@ -22,11 +22,11 @@ export const subscriptionTermIds = (state: Terms | null): string[] =>
 
 /** Any new term is no proof: it may be a gift or come from a promo code. */
 export function isSubscriptionPaid(
-  { baselineTermIds, paymentId, planName }: PendingSubscriptionPurchase,
+  { baselineTermIds, isPaid, paymentId, planName }: PendingSubscriptionPurchase,
   state: Terms | null,
   settled: ReadonlyMap<string, PaymentOutcome>,
 ): boolean {
-  if (settled.get(paymentId) === "paid") return true;
+  if (isPaid || settled.get(paymentId) === "paid") return true;
   return termsOf(state ?? { term: null, waiting: [] }).some(
     ({ id, plan, source }) => source === "PAYMENT" && plan.name === planName && !baselineTermIds.includes(id),
   );
