@@ -7,14 +7,21 @@ export const inWorkspace = (workspaceId: string) => ({ workspaceId });
 /** The state of a navigation by an address from outside that names no workspace: it may mean any of the viewer's. */
 export const inSomeWorkspace = { isInSomeWorkspace: true };
 
-/** Whether the page that was asked for may be in another workspace. Of what is clicked in the client that isn't so. */
-export const mayBeElsewhere = (state: unknown): boolean => asRecord(state)?.isInSomeWorkspace === true;
-
 /** Of an entry of the browser's history, by its state. Null where nothing is said. */
 export const workspaceOf = (state: unknown): string | null => asText(asRecord(state)?.workspaceId);
 
 /** What the router keeps as the state of the entry on the screen. */
 const readState = () => asRecord(asRecord(history.state)?.usr);
+
+/** Whether the page on the screen may be in another workspace. Of what is clicked in the client that isn't so. */
+export const mayBeElsewhere = (): boolean => readState()?.isInSomeWorkspace === true;
+
+/** For a page that was found: when it is gone later, another workspace only has one of the same number. */
+export function noteFoundHere(): void {
+  if (!mayBeElsewhere()) return;
+  const { isInSomeWorkspace, ...state } = readState() ?? {};
+  history.replaceState({ ...history.state, usr: state }, "");
+}
 
 export const readEntryWorkspace = () => workspaceOf(readState()) ?? readPageAddress(location.pathname).teamId;
 

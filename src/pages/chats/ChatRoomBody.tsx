@@ -24,6 +24,7 @@ import { Thread } from "@/widgets/thread/Thread";
 import { chatPeerUserId, chatPermissions } from "./chatPermissions";
 import { UnloadedChat } from "./UnloadedChat";
 import { useChatWindowControls } from "./useChatWindowControls";
+import { useFoundHere } from "./useFoundHere";
 
 const BlockedChatBanner = lazyAfterStart(() => import("@/features/block-user/BlockedChatBanner"));
 const SystemStreamBell = lazyAfterStart(() => import("./SystemStreamBell"));
@@ -50,6 +51,8 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
   const windowControls = useChatWindowControls(chatId, !showBackButton);
   const { callbacks, dialogs } = useChatLifecycle({ teamId, chatId, onClose });
   const copyLink = useStableCallback(() => copyThreadLink(teamId, null, chatId));
+
+  useFoundHere(details != null);
 
   const header = { teamId, currentUserId, onClose, showBackButton, ...windowControls };
   if (!details) {

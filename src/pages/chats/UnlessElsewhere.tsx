@@ -33,9 +33,9 @@ export function UnlessElsewhere({ placeholder, children }: UnlessElsewhereProps)
   const navigate = useNavigate();
   const goBack = useBackNavigation();
   const isMobile = useIsMobileLayout();
-  const { pathname, search, hash, state } = useLocation();
+  const { pathname, search, hash } = useLocation();
   const teamId = useActiveWorkspaceId();
-  const isOpen = mayBeElsewhere(state);
+  const isOpen = mayBeElsewhere();
   const {
     data: foundId,
     isPaused,

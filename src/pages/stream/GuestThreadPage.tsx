@@ -9,6 +9,7 @@ import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/
 import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import type { WindowSurface } from "@/features/detached-windows/openers";
 import { UnloadedChat } from "@/pages/chats/UnloadedChat";
+import { useFoundHere } from "@/pages/chats/useFoundHere";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -50,6 +51,8 @@ function GuestThread({ teamId, streamId, threadId }: GuestThreadPageProps) {
     markViewTransitionNavigation();
     void navigate(homePath(), { viewTransition: true });
   });
+
+  useFoundHere(details != null);
 
   const surface: WindowSurface = { kind: "thread", id: threadId, streamId };
   const header = { teamId, currentUserId: null, onClose, showBackButton: isMobile, surface };

@@ -3,6 +3,7 @@ import type { StreamAccess } from "@/entities/streams/access";
 import { type StreamPageView, useStreamBoardView } from "@/entities/streams/boardPreferences";
 import { ChatFiltersPopover } from "@/features/stream-filters/ChatFiltersPopover";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
+import { useFoundHere } from "@/pages/chats/useFoundHere";
 import { useIsDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -58,6 +59,7 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
     access,
     sort: serviceSort(shown, sort),
   });
+  useFoundHere(threadId === null && chats.list !== undefined && !chats.isClosed);
   const { leaveStream, closeThread, onDeleteThread } = chats.actions;
   if (chats.isClosed) return <StreamNoAccess hasOpenChat={threadId !== null} />;
 

@@ -10,6 +10,7 @@ import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { ChatNotLoaded } from "@/pages/chats/ChatNotLoaded";
 import { UnlessElsewhere } from "@/pages/chats/UnlessElsewhere";
+import { useFoundHere } from "@/pages/chats/useFoundHere";
 import { threadSwitchBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -118,6 +119,7 @@ function OnceLoaded({
   const { t } = useI18n();
   const { details, error } = useThreadData(({ about }) => about);
   const isSought = useMovedThread(place, { enabled: !isMovedHere }) || isMovedHere;
+  useFoundHere(details != null);
   const placeholder = {
     header: (
       <ChatPaneHeader
