@@ -21,7 +21,7 @@ const TRANSLATION = /(?:^|\.)(?:t|translate)$/;
 
 /** What these are given is read by developers, or compared with what the service wrote. */
 const SILENT_CALLS =
-  /^(?:\w*(?:Error|Exception)|cachedOrThrow|replaceSession|console\.\w+|telemetry\.\w+|note|breadcrumb|.*\.(?:startsWith|endsWith|includes|split|replace|replaceAll))$/;
+  /^(?:\w*(?:Error|Exception)|cachedOrThrow|replaceSession|console\.\w+|telemetry\.\w+|note|breadcrumb|.*\.(?:startsWith|endsWith|includes|split|replace|replaceAll))$/s;
 /** Here all but what is translated on the spot goes to the log. */
 const SILENT_FILES = /^src\/shared\/lib\/(?:realtime|session)\//;
 /** "[team-socket] …" and "useBillingRealtime: …" begin lines of the log. */

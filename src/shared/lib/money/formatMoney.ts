@@ -1,3 +1,4 @@
+import { decimalSeparator } from "../i18n/decimalSeparator";
 import { currentLanguage, getIntlLocale, translate } from "../i18n/translate";
 import { carryFractions, type MoneyValue, moneyToNumber } from "./money";
 
@@ -103,9 +104,6 @@ function shorten(amount: number, decimalBelow: number, locale: string): string {
   const format = new Intl.NumberFormat(locale, { maximumFractionDigits: 1 });
   return translate(text, { value: joinParts(format.formatToParts(count)) });
 }
-
-export const decimalSeparator = (locale = getIntlLocale()) =>
-  joinParts(new Intl.NumberFormat(locale).formatToParts(1.1).filter(({ type }) => type === "decimal"));
 
 /** Chromium takes "uz" for a language that it knows, and writes its numbers as English ones. */
 const isUzbek = () => currentLanguage() === "uz";

@@ -1,4 +1,4 @@
-import { decimalSeparator } from "../money/formatMoney";
+import { decimalSeparator } from "../i18n/decimalSeparator";
 import { plainDigits } from "./plainDigits";
 
 /** As people write numbers: spaces go, and a comma is a point. Null for what is no number. */
