@@ -1,7 +1,7 @@
 import { fetchFrom, socketTo } from "@/shared/lib/testNetwork";
 
 /** A client waits long before it tries again, or looks whether it has missed something. Here time runs faster. */
-const SPEED = 20;
+const SPEED = 10;
 
 /** Leads the client to the service, and lets time run faster for both. */
 export function replaceGlobals(serviceUrl: string): () => void {
