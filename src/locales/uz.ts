@@ -232,6 +232,7 @@ const messages: Record<string, string> = {
   "Отправить снова через {{sec}} с": "{{sec}} soniyadan keyin qayta yuborish",
   "Телефона нет рядом? Отправьте код ещё раз, и он придёт по SMS":
     "Telefon yoningizda emasmi? Kodni qayta yuboring, u SMS orqali keladi",
+  "Неверный код": "Notoʻgʻri kod",
   "Код истёк — запросите новый": "Kod muddati tugadi — yangisini soʻrang",
   "Попытки исчерпаны — запросите новый код": "Urinishlar tugadi — yangi kod soʻrang",
   "{{message}}. Осталось попыток: {{attempts}}": "{{message}}. Qolgan urinishlar: {{attempts}}",
@@ -1560,6 +1561,15 @@ const messages: Record<string, string> = {
   "Запускаем «{{name}}»…": "«{{name}}» ishga tushirilmoqda…",
   "Останавливаем «{{name}}»…": "«{{name}}» toʻxtatilmoqda…",
   "«{{name}}» остановлено": "«{{name}}» toʻxtatildi",
+  "«{{name}}» ещё запускается — попробуйте чуть позже":
+    "«{{name}}» hali ishga tushmoqda — birozdan keyin urinib koʻring",
+  "«{{name}}» ещё останавливается — попробуйте чуть позже":
+    "«{{name}}» hali toʻxtatilmoqda — birozdan keyin urinib koʻring",
+  "«{{name}}» перезапускается — попробуйте чуть позже":
+    "«{{name}}» qayta ishga tushmoqda — birozdan keyin urinib koʻring",
+  "«{{name}}» обновляется — попробуйте чуть позже":
+    "«{{name}}» yangilanmoqda — birozdan keyin urinib koʻring",
+  "«{{name}}» уже удаляется": "«{{name}}» allaqachon oʻchirilmoqda",
   "«{{name}}» ещё останавливается — статус обновится сам":
     "«{{name}}» hali toʻxtatilmoqda — holat oʻzi yangilanadi",
   "Не удалось обновить «{{name}}»": "Yangilab boʻlmadi: «{{name}}»",
@@ -2271,6 +2281,8 @@ const messages: Record<string, string> = {
     "Turni yaratgandan keyin oʻzgartirib boʻlmaydi — chatlardagi qiymatlar egasiz qoladi",
   "Тип поля": "Maydon turi",
   Приглашения: "Takliflar",
+  "Ссылки-приглашения ещё действуют": "Taklif havolalari hali ishlaydi",
+  "Не удалось отозвать ссылки-приглашения": "Taklif havolalarini bekor qilib boʻlmadi",
   "Ссылки-приглашения для вступления в команду.": "Jamoaga qoʻshilish uchun taklif havolalari.",
   "Нет содержимого для превью": "Koʻrsatadigan matn yoʻq",
   "Поддерживает Markdown": "Markdownʼni qoʻllab-quvvatlaydi",
@@ -2860,14 +2872,14 @@ const messages: Record<string, string> = {
   канал: "kanal",
   каналов: "kanal",
   "Сообщение в {{count}} {{noun}}…": "{{count}} {{noun}}ga xabar…",
-  "Увидят все": "Hamma koʻradi",
-  "Сообщение увидят все": "Xabarni hamma koʻradi",
-  "Увидит команда «{{stream}}»": "«{{stream}}» jamoasi koʻradi",
-  "Сообщение увидит команда «{{stream}}»": "Xabarni «{{stream}}» jamoasi koʻradi",
   "Увидят и клиенты": "Mijozlar ham koʻradi",
   "Сообщение увидят и клиенты": "Xabarni mijozlar ham koʻradi",
   "Увидит и клиент «{{name}}»": "Mijoz «{{name}}» ham koʻradi",
   "Сообщение увидит и клиент «{{name}}»": "Xabarni mijoz «{{name}}» ham koʻradi",
+  "Увидят все": "Hamma koʻradi",
+  "Сообщение увидят все": "Xabarni hamma koʻradi",
+  "Увидит команда «{{stream}}»": "«{{stream}}» jamoasi koʻradi",
+  "Сообщение увидит команда «{{stream}}»": "Xabarni «{{stream}}» jamoasi koʻradi",
   "Напишите сообщение…": "Xabar yozing…",
   "Запись не получилась — попробуйте ещё раз": "Yozib boʻlmadi — qayta urinib koʻring",
   "Браузер не поддерживает запись": "Brauzer yozishni qoʻllab-quvvatlamaydi",

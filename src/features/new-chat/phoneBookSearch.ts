@@ -1,13 +1,12 @@
 import type { PhoneBookEntry } from "@/entities/contacts/phoneBook";
 import { matchesSearchText } from "@/shared/lib/text/matchesSearchText";
+import { digitsOf } from "@/shared/lib/text/plainDigits";
 
 export const phoneBookName = ({ name, user, phone }: PhoneBookEntry) => name ?? user?.name ?? phone;
 
 /** The number, unless it stands there as the name already. */
 export const phoneBookHint = (entry: PhoneBookEntry) =>
   phoneBookName(entry) === entry.phone ? undefined : entry.phone;
-
-const digitsOf = (text: string) => text.replace(/\D/g, "");
 
 function isFound({ name, user, phone }: PhoneBookEntry, query: string): boolean {
   const digits = digitsOf(query);

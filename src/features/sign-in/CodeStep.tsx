@@ -2,6 +2,7 @@ import { ClipboardPaste } from "lucide-react";
 import { useEffect, useEffectEvent, useRef } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { usePrefersReducedMotion } from "@/shared/lib/platform/mediaQueries";
+import { digitsOf } from "@/shared/lib/text/plainDigits";
 import { Button } from "@/shared/ui/Button";
 import type { CodeRequest, SignInError } from "./api";
 import { BackButton } from "./BackButton";
@@ -47,7 +48,7 @@ export function CodeStep({
   const problem = useProblemText(expired, error);
 
   const takeText = (text: string) => {
-    const digits = text.replace(/\D/g, "").slice(0, codeLength);
+    const digits = digitsOf(text).slice(0, codeLength);
     if (digits) onCodeChange(digits);
   };
   useSystemCode(requestId, takeText);

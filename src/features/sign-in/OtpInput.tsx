@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from "react";
+import { digitsOf } from "@/shared/lib/text/plainDigits";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 
 interface OtpInputProps {
@@ -56,7 +57,7 @@ export function OtpInput({
         disabled={disabled}
         value={value}
         className="absolute inset-0 z-sticky size-full cursor-text text-base opacity-0"
-        onChange={(event) => onChange(event.target.value.replace(/\D/g, "").slice(0, length))}
+        onChange={(event) => onChange(digitsOf(event.target.value).slice(0, length))}
       />
       <div aria-hidden className="flex gap-2">
         {Array.from({ length }, (_, index) => (

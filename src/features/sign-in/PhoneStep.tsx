@@ -2,6 +2,7 @@ import { LoaderCircle } from "lucide-react";
 import { type ClipboardEvent, type FormEvent, useCallback, useLayoutEffect, useRef, useState } from "react";
 import { hasSystemEmoji } from "@/features/emoji/emojiSupport";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { digitsOf } from "@/shared/lib/text/plainDigits";
 import { Button } from "@/shared/ui/Button";
 import { InputGroup, InputGroupAddon, InputGroupInput } from "@/shared/ui/InputGroup";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "@/shared/ui/Select";
@@ -146,7 +147,7 @@ function useCaretBehindDigits() {
       focusOnShow(node);
     }, []),
     keepCaret({ value, selectionStart }: HTMLInputElement) {
-      digitsBefore.current = value.slice(0, selectionStart ?? value.length).replace(/\D/g, "").length;
+      digitsBefore.current = digitsOf(value.slice(0, selectionStart ?? value.length)).length;
     },
   };
 }

@@ -121,6 +121,7 @@ function parseVerifiedSession(data: unknown): VerifiedSession | null {
 }
 
 const SIGN_IN_ERROR_TEXTS: Record<string, string> = {
+  INVALID_CODE: "Неверный код",
   SMS_RESEND_TOO_SOON: "Код уже отправлен — новый можно запросить чуть позже",
   SMS_PHONE_HOURLY_LIMIT: "Слишком много запросов кода на этот номер — попробуйте позже",
   SMS_PHONE_DAILY_LIMIT: "На сегодня запросы кода на этот номер закончились — попробуйте завтра",

@@ -28,9 +28,12 @@ test.each([
   ["RU", "89121234567", "9121234567"],
   ["RU", "7912123456", "7912123456"],
   ["UZ", "998901234567", "901234567"],
+  ["UZ", "00998901234567", "901234567"],
+  ["OTHER", "00442071838750", "442071838750"],
+  ["RU", "٩١٢۱۲۳", "912123"],
   ["OTHER", "79121234567", "79121234567"],
 ])("with %s chosen, typing %s leaves %s", (id, typed, digits) => {
-  expect(dropTypedCountryCode(typed, country(id))).toBe(digits);
+  expect(dropTypedCountryCode(cleanNationalDigits(typed, country(id)), country(id))).toBe(digits);
 });
 
 test.each([
@@ -39,6 +42,8 @@ test.each([
   ["RU", "+998 90 123-45-67", "UZ", "901234567"],
   ["RU", "998901234567", "UZ", "901234567"],
   ["RU", "+44 20 7183 8750", "OTHER", "442071838750"],
+  ["RU", "0044 20 7183 8750", "OTHER", "442071838750"],
+  ["RU", "\u2066+٩٩٨ ٩٠ ١٢٣-٤٥-٦٧\u2069", "UZ", "901234567"],
   ["RU", "91212", null, null],
   ["UZ", "998123456", null, null],
   ["RU", "номер", null, null],
@@ -60,6 +65,8 @@ test.each([
 test.each([
   ["+79121234567", true],
   ["8 (912) 123-45-67", true],
+  ["\u202a00 44 20 7183 8750\u202c", true],
+  ["+07911123456", false],
   ["+123456", false],
   ["+7912123456x", false],
   ["+123456789012345678901", false],

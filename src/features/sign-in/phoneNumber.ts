@@ -1,12 +1,16 @@
+import { digitsOf, plainDigits } from "@/shared/lib/text/plainDigits";
 import { OTHER_COUNTRY, SIGN_IN_COUNTRIES, type SignInCountry } from "./countries";
 
 const LONGEST_NUMBER = 15;
 
-const digitsOf = (text: string): string => text.replace(/\D/g, "");
+/** They come along with a number that is copied from a text. */
+const DIRECTION_MARKS = /[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g;
 
-/** The digits after the country code, as many as a number may have. */
+/** The digits after the country code, as many as a number may have. A "00" is the "+" that stands there already. */
 export function cleanNationalDigits(text: string, { dial }: SignInCountry): string {
-  return digitsOf(text).slice(0, dial ? Math.max(4, LONGEST_NUMBER - dial.length) : LONGEST_NUMBER);
+  return digitsOf(text)
+    .replace(/^00/, "")
+    .slice(0, dial ? Math.max(4, LONGEST_NUMBER - dial.length) : LONGEST_NUMBER);
 }
 
 /** Many type their whole number behind the country code that is there already. */
@@ -61,12 +65,13 @@ function countryByDialPrefix(digits: string): SignInCountry {
 
 /** Russians write their own numbers with an 8 in place of the country code. */
 export function normalizeSignInPhone(text: string): string {
-  const trimmed = text.trim();
-  const digits = digitsOf(trimmed);
-  return !trimmed.startsWith("+") && /^8\d{10}$/.test(digits) ? `+7${digits.slice(1)}` : trimmed;
+  const phone = plainDigits(text).replace(DIRECTION_MARKS, "").trim().replace(/^00/, "+");
+  const digits = digitsOf(phone);
+  return !phone.startsWith("+") && /^8\d{10}$/.test(digits) ? `+7${digits.slice(1)}` : phone;
 }
 
 export function isValidSignInPhone(text: string): boolean {
   const phone = normalizeSignInPhone(text);
-  return digitsOf(phone).length >= 7 && /^\+?[\d()\s-]{7,20}$/.test(phone);
+  // No country's code begins with 0: what does is a number as it is dialled at home.
+  return !/^\+?0/.test(phone) && digitsOf(phone).length >= 7 && /^\+?[\d()\s-]{7,20}$/.test(phone);
 }

@@ -79,13 +79,13 @@ test("a new code that gets lost leaves the one that has come as it was", async (
 test("whose code has expired hears of it, and then why there is no new one", async () => {
   answers = [
     [200, codeSent],
-    [400, { error_code: "SMS_CODE_INVALID", data: { attempts_left: 4 } }],
+    [400, { error_code: "INVALID_CODE", message: "Wrong code", data: { attempts_left: 4 } }],
     [429, { error_code: "SMS_PHONE_HOURLY_LIMIT" }],
   ];
   await act(() => flow.requestCode("+79121234567"));
   await act(() => flow.verifyCode("123456"));
   const problem = () => host.querySelector("[role=alert]")?.textContent;
-  expect(problem()).toMatch(/Осталось попыток: 4$/);
+  expect(problem()).toBe("Неверный код. Осталось попыток: 4");
   act(() => void vi.advanceTimersByTime(301_000));
   expect(problem()).toBe("Код истёк — запросите новый");
   await act(async () => flow.resend());

@@ -1,4 +1,5 @@
 import { type ChangeEvent, useRef } from "react";
+import { digitsOf } from "../text/plainDigits";
 import { readWholeNumber } from "../text/typedNumber";
 import { formatGroupedInteger } from "./formatMoney";
 
@@ -41,4 +42,4 @@ function holdCaret(input: HTMLInputElement): void {
   });
 }
 
-const countDigits = (text: string) => text.replace(/\D/g, "").length;
+const countDigits = (text: string) => digitsOf(text).length;
