@@ -18,6 +18,11 @@ import { threadDetailsCache } from "@/entities/threads/cache";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { userBlocksCache, userCache } from "@/entities/users/cache";
 import { streamRemovalStore } from "@/features/leave-team/streamRemovalStore";
+import {
+  dismissThreadNotifications,
+  getNotifiedThreads,
+  noteNotifiedThread,
+} from "@/features/notifications/presenter";
 import { useRecentSurfacesStore } from "@/features/recent-surfaces/store";
 import { parseRecentSurface } from "@/features/recent-surfaces/surfaces";
 import { followAnswers } from "@/features/sidebar-items/answeredRows";
@@ -248,6 +253,16 @@ test("a full list of counts marks as read what it leaves out, also what became u
   expect(unreadAfter("c0")).toEqual(["2@1", "0@0", "0@0"]);
   expect(unreadAfter("c1", "c2")).toEqual(["0@0", "2@1", "2@1"]);
   expect(unreadAfter("c2")).toEqual(["0@0", "0@0", "2@1"]);
+});
+
+test.each([
+  ["names it no more", [], []],
+  ["counts it in a stream", [{ thread_id: "new", stream_id: "s", count: 1 }], ["new"]],
+])("the notice of a chat that was never counted stays until a full list %s", (_, counts, notified) => {
+  noteNotifiedThread("new", "t");
+  onTestFinished(() => dismissThreadNotifications(["new"], { markRead: false }));
+  applyUserTopicEvent(openWorkspace(1), "unread_counts", { counts, full: true });
+  expect(getNotifiedThreads("t")).toEqual(notified);
 });
 
 test.each([
