@@ -121,8 +121,12 @@ test("an app is stopped once, however often one clicks, and told to be when the 
     false,
     false,
   ]);
-  await until(() => expect(told).toHaveLength(2));
-  expect(told).toEqual(["loading: Останавливаем «Меню дня»…", "success: «Меню дня» остановлено"]);
+  await until(() => expect(told).toHaveLength(3));
+  expect(told).toEqual([
+    "loading: Останавливаем «Меню дня»…",
+    "info: «Меню дня» ещё останавливается — попробуйте чуть позже",
+    "success: «Меню дня» остановлено",
+  ]);
   await until(() =>
     expect(findInstalledAppTile(apps.groups, place("running").id)).toMatchObject({ isStopped: true }),
   );

@@ -54,6 +54,17 @@ export function operationTexts(kind: keyof typeof TEXTS, name: string): Operatio
   };
 }
 
+const BUSY: Record<AppOperation["kind"], string> = {
+  start: "«{{name}}» ещё запускается — попробуйте чуть позже",
+  stop: "«{{name}}» ещё останавливается — попробуйте чуть позже",
+  restart: "«{{name}}» перезапускается — попробуйте чуть позже",
+  update: "«{{name}}» обновляется — попробуйте чуть позже",
+  uninstall: "«{{name}}» уже удаляется",
+};
+
+/** Why nothing else can be done to an app now. */
+export const appBusyText = (kind: AppOperation["kind"], name: string) => translate(BUSY[kind], { name });
+
 export const uninstallBotNotice = () =>
   translate(
     "Бот приложения покинет чаты и команды: те, которыми он владеет, перейдут вам, а личные чаты с ним удалятся у собеседников.",

@@ -4,7 +4,7 @@ import { installedAppsCache } from "@/entities/apps/cache";
 import { activeRebuild, isInstallationStopped } from "@/entities/apps/installationStates";
 import { useInstallationActionMutation, useUninstallMutation } from "@/entities/apps/mutations";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
-import { useAppOpsStore } from "@/entities/apps/operationsStore";
+import { type AppOperation, useAppOpsStore } from "@/entities/apps/operationsStore";
 import { rebuildHint, rebuildTitle } from "@/entities/apps/rebuildTexts";
 import type { Installation } from "@/entities/apps/records";
 import { appsErrorText, isSubscriptionError } from "@/entities/apps/texts";
@@ -12,7 +12,7 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
 import { subscriptionPath } from "@/shared/lib/routes/walletPaths";
 import { appToast } from "@/shared/lib/toast";
-import { operationTexts } from "./operationTexts";
+import { appBusyText, operationTexts } from "./operationTexts";
 
 interface Callbacks {
   onSuccess?(): void;
@@ -20,7 +20,7 @@ interface Callbacks {
 }
 
 interface AppOperations {
-  /** Both give false, and do nothing, while something else is done to the same installation. */
+  /** Both give false, and only say why, while something is done to the same installation. */
   run(app: Installation, name: string, action: InstallationAction, callbacks?: Callbacks): boolean;
   uninstall(app: Installation, name: string, callbacks?: Callbacks): boolean;
 }
@@ -41,12 +41,19 @@ function tellFailure(toastId: string, error: unknown, text: string): void {
   appToast.settle(toastId, "error", appsErrorText(error, text), undefined, action);
 }
 
+/** A second click on the same thing is no question. */
+function begin({ id }: Installation, name: string, kind: AppOperation["kind"]): boolean {
+  const running = useAppOpsStore.getState().ops[id]?.kind;
+  if (running && running !== kind) appToast.info(appBusyText(running, name));
+  return useAppOpsStore.getState().begin(id, kind);
+}
+
 /** Starts, stops, updates and removes installed apps. They go on when the screen that asked is closed. */
 export function useAppOperations(): AppOperations {
   const client = useQueryClient();
   const { mutateAsync: act } = useInstallationActionMutation();
   const { mutateAsync: uninstall } = useUninstallMutation();
-  const { begin, settle, end } = useAppOpsStore.getState();
+  const { settle, end } = useAppOpsStore.getState();
 
   async function finish(app: Installation, name: string, action: InstallationAction, callbacks: Callbacks) {
     const toastId = toastIdOf(app);
@@ -93,14 +100,14 @@ export function useAppOperations(): AppOperations {
 
   return {
     run(app, name, action, callbacks = {}) {
-      if (!begin(app.id, action)) return false;
+      if (!begin(app, name, action)) return false;
       const { progress, hint } = operationTexts(action, name);
       appToast.progress(toastIdOf(app), progress, hint);
       void finish(app, name, action, callbacks);
       return true;
     },
     uninstall(app, name, callbacks = {}) {
-      if (!begin(app.id, "uninstall")) return false;
+      if (!begin(app, name, "uninstall")) return false;
       appToast.progress(toastIdOf(app), translate("Удаляем «{{name}}»…", { name }));
       void remove(app, name, callbacks);
       return true;
