@@ -16,6 +16,7 @@ import { selectTeamAgents } from "@/entities/team-overview/selectors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useItemEdits } from "@/shared/lib/merge/useItemEdits";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
+import { useSingleMutation } from "@/shared/lib/query/useSingleMutation";
 import { channelSettingsPath, channelsPath, newChannelPath } from "@/shared/lib/routes/channelPaths";
 import { isHttpUrl } from "@/shared/lib/safeUrl";
 import { appToast } from "@/shared/lib/toast";
@@ -44,7 +45,7 @@ export function ChannelSettingsForm({ teamId, channel, kind }: ChannelSettingsFo
     mergeChannelSettings,
   );
 
-  const submission = useMutation({
+  const submission = useSingleMutation({
     ...OWN_ERROR_MUTATION,
     async mutationFn() {
       if (channel) {
