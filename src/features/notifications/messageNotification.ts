@@ -1,6 +1,7 @@
-import type { ToastNotification } from "@/entities/messages/payloads";
+import type { ToastNotification, UserThreadMessage } from "@/entities/messages/payloads";
 import { type MentionNameResolver, plainPreviewText } from "@/entities/messages/plainText";
 import { stickerPreview } from "@/entities/messages/preview";
+import { localizeSystemEventText } from "@/entities/messages/systemTexts";
 import { isRosterMentionReason, type MentionReason } from "@/entities/notifications/records";
 import { personalChatIdOf } from "@/entities/personal-chats/threadKey";
 import { isDirectChat } from "@/entities/team-overview/peers";
@@ -25,11 +26,11 @@ export interface MessageNotification {
   canOpenThread: boolean;
 }
 
-/** Fills in what the service left out from the lists, and from `authorName`, which came with the message itself. */
+/** Fills in what the service left out from the lists, and from the message itself, if it was heard. */
 export function enrichToastNotification(
   toast: ToastNotification,
-  authorName: string | undefined,
-  chats: readonly OverviewChat[] | undefined,
+  heard: Pick<UserThreadMessage["message"], "author" | "type"> | undefined,
+  chats?: readonly OverviewChat[],
 ): ToastNotification {
   const { thread, message } = toast;
   if (thread.type === "SYSTEM_CHAT") return toast;
@@ -37,11 +38,12 @@ export function enrichToastNotification(
   const type = thread.type === "GROUP_CHAT" && isDirectChat(chat) ? "PERSONAL_CHAT" : thread.type;
   const chatName = chat?.name ?? "";
   const isPersonal = type === "PERSONAL_CHAT";
-  const shownName = message.authorName || authorName || (isPersonal ? chatName : "");
+  const heardName = heard?.author.userId ? heard.author.userName : "";
+  const authorName = message.authorName || heardName || (isPersonal ? chatName : "");
   return {
     ...toast,
     thread: { ...thread, type, title: thread.title || (isPersonal ? "" : chatName) },
-    message: { ...message, authorName: shownName },
+    message: { ...message, authorName, text: localizeSystemEventText(heard?.type, message.text) },
   };
 }
 

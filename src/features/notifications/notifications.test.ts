@@ -4,6 +4,7 @@ import { parseToastNotification } from "@/entities/messages/payloads";
 import type { OverviewChat } from "@/entities/team-overview/records";
 import { useDetachedWindowStore } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
+import { asMemberId } from "@/shared/lib/wire/ids";
 import { claimNotification } from "./claims";
 import { buildMessageNotification, enrichToastNotification } from "./messageNotification";
 import { dismissThreadNotifications, presentNotification } from "./presenter";
@@ -74,7 +75,8 @@ test.each([
     message: { id: "m1", text, author: author ?? { user_id: 2, user_name: "Борис" }, sticker },
   });
   if (!parsed) throw new Error("not read");
-  const enriched = enrichToastNotification(parsed, rememberedAuthor, CHATS);
+  const heard = { type: null, author: { userId: asMemberId("2"), userName: rememberedAuthor } };
+  const enriched = enrichToastNotification(parsed, heard, CHATS);
   expect(buildMessageNotification(enriched, "1", () => null)).toMatchObject({ title, body, path });
 });
 
