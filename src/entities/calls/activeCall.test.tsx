@@ -8,22 +8,22 @@ import { useViewerStore } from "@/entities/users/viewerStore";
 import { queryClient } from "@/shared/lib/query/queryClient";
 import type { PersonId } from "@/shared/lib/wire/ids";
 import { useActiveCall, useViewerCallAudioState } from "./activeCall";
-import { type CallEntry, callKey, useCallStore } from "./store";
+import { type CallEntry, type CalledThread, callKey, useCallStore } from "./store";
 
 let shown: Partial<ReturnType<typeof useViewerCallAudioState>> & { threadId?: string };
 
-function Dock() {
-  const call = useActiveCall();
+function Dock({ except }: { except?: CalledThread }) {
+  const call = useActiveCall(except);
   shown = { threadId: call?.threadId, ...useViewerCallAudioState(call) };
   return null;
 }
 
-function readActiveCall() {
+function readActiveCall(except?: CalledThread) {
   const root = createRoot(document.createElement("div"));
   flushSync(() =>
     root.render(
       <QueryClientProvider client={queryClient}>
-        <Dock />
+        <Dock except={except} />
       </QueryClientProvider>,
     ),
   );
@@ -66,6 +66,18 @@ test("the user is in the call that he entered last, and in none of others or on 
     call("9", { participants: [KIRA, ANNA], createdAt: 4 }),
   );
   expect(readActiveCall().threadId).toBe("8");
+});
+
+test.each<[string, Partial<CallEntry>, boolean]>([
+  ["others have", {}, false],
+  ["he is in here", { isConnected: true }, true],
+  ["runs in the call window", { hasWindowRoster: true }, true],
+  ["he is in on another device", { participants: [KIRA, ANNA] }, true],
+  ["is a phone line", { isConnected: true, domain: "sip" }, false],
+  ["he is called into", { isConnected: true, threadId: "5" }, false],
+])("whether another call keeps him busy that %s", (_, change, isBusy) => {
+  show(call("9", change));
+  expect(readActiveCall({ teamId: "home", threadId: "5" }).threadId !== undefined).toBe(isBusy);
 });
 
 test("whether he is heard is known for sure only from the call window", () => {

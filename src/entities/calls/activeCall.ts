@@ -2,12 +2,15 @@ import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import { isUserInCall } from "./presence";
-import { type CallEntry, useCallStore } from "./store";
+import { type CallEntry, type CalledThread, callKey, useCallStore } from "./store";
 
 const startOf = ({ connectedAt, createdAt }: CallEntry) => connectedAt ?? createdAt;
 
-/** The call that the user is in, on this device or another; the one that he entered last. Phone calls don't count. */
-export function useActiveCall(): CallEntry | null {
+/**
+ * The call that the user is in, on this device or another; the one that he entered last. Phone calls don't count, nor
+ * does that of the conversation `except`.
+ */
+export function useActiveCall(except?: CalledThread): CallEntry | null {
   const teamId = useActiveWorkspaceId();
   const memberId = useViewerIn(teamId);
   const personId = useViewerIn("");
@@ -16,7 +19,7 @@ export function useActiveCall(): CallEntry | null {
     call.teamId ? call.teamId === teamId && isUserInCall(call, memberId) : isUserInCall(call, personId);
   return useCallStore(({ calls }) =>
     Object.values(calls)
-      .filter(({ domain }) => domain !== "sip")
+      .filter((call) => call.domain !== "sip" && !(except && callKey(call) === callKey(except)))
       .filter((call) => isInHere(call) || isInElsewhere(call))
       .reduce<CallEntry | null>((last, call) => (last && startOf(last) >= startOf(call) ? last : call), null),
   );

@@ -174,6 +174,9 @@ export function applyCallSnapshot({ isInScope, domain, states }: CallSnapshot): 
   for (const state of states) applyCallState(state);
 }
 
+export const noteCallsListed = (teamId: string): void =>
+  setState(({ listed }) => (listed.has(teamId) ? {} : { listed: new Set(listed).add(teamId) }));
+
 // --- single facts ---
 
 export function setCallParticipants(place: CalledThread, participants: readonly CallParticipant[]): void {

@@ -61,14 +61,21 @@ export interface PhoneState {
 }
 
 /** By `callKey`. */
-interface Calls {
+export interface Calls {
   calls: Readonly<Record<string, CallEntry>>;
   /** Conversations whose call the user has left in this window. */
   locallyEnded: ReadonlySet<string>;
   ended: Readonly<Record<string, EndedCall>>;
+  /** Workspaces whose running calls have all been told: what is new there since has happened since. */
+  listed: ReadonlySet<string>;
 }
 
 /** Changed only by what stands in `changes` and `windowRoster`, which load after the start. */
-export const useCallStore = create<Calls>()(() => ({ calls: {}, locallyEnded: new Set(), ended: {} }));
+export const useCallStore = create<Calls>()(() => ({
+  calls: {},
+  locallyEnded: new Set(),
+  ended: {},
+  listed: new Set(),
+}));
 
 registerResetStep(() => useCallStore.setState(useCallStore.getInitialState()));

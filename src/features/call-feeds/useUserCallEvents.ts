@@ -1,4 +1,4 @@
-import { applyCallSnapshot, setCallSurface, startCall } from "@/entities/calls/changes";
+import { applyCallSnapshot, noteCallsListed, setCallSurface, startCall } from "@/entities/calls/changes";
 import { parseCallSnapshot } from "@/entities/calls/snapshots";
 import type { CallEntry } from "@/entities/calls/store";
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
@@ -67,6 +67,7 @@ function applyUserSnapshot(
   const states = snapshot.states.map((state) => (state.streamId ? state : { ...state, callSeq: undefined }));
   applyCallSnapshot({ isInScope: (call) => surfaceOf(call) === surface, domain: "team", states });
   for (const state of states) setCallSurface(state, state.streamId ? "thread" : "chat");
+  noteCallsListed(teamId);
   return true;
 }
 

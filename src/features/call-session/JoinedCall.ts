@@ -67,6 +67,12 @@ let current: JoinedCall | null = null;
 export const joinedCall = (place?: CalledThread): JoinedCall | null =>
   !place || (current && callKey(current.place) === callKey(place)) ? current : null;
 
+/** The service hasn't yet heard that the user leaves them. */
+const leaving = new Set<string>();
+
+/** What is told of the call may be from before the user left it. */
+export const isLeaving = (key: string): boolean => leaving.has(key);
+
 const NEWS_LASTS_MS = 5000;
 let putOut: { key: string; at: number } | null = null;
 
@@ -165,7 +171,13 @@ export class JoinedCall {
   }
 
   #sayGoodbye(): Promise<unknown> {
-    this.#goodbye ??= this.tell("call_leave").catch(() => {});
+    if (!this.#goodbye) {
+      const key = callKey(this.place);
+      leaving.add(key);
+      this.#goodbye = this.tell("call_leave")
+        .catch(() => {})
+        .finally(() => leaving.delete(key));
+    }
     return this.#goodbye;
   }
 

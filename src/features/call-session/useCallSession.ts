@@ -1,13 +1,15 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
+import { getCallEntry } from "@/entities/calls/changes";
 import { type CalledThread, callKey, useCallStore } from "@/entities/calls/store";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import type { MemberId } from "@/shared/lib/wire/ids";
 import { callCommands } from "./callCommands";
 import { type CallDisconnect, type CalledPlace, type CallSession, callPlaceOf } from "./callSession";
-import { joinedCall } from "./JoinedCall";
+import { joinedCall, notePutOut } from "./JoinedCall";
 import { joinCall, stopJoining } from "./joinCall";
+import { hasJoinedElsewhere } from "./joinedElsewhere";
 import { useCallLine } from "./useCallLine";
 
 interface CallSessionOptions {
@@ -57,6 +59,20 @@ export function useCallSession({
       leaveCallAndFlush: () => leave(true),
     };
   }, [teamId, threadId]);
+
+  // Two calls would hear him. He may also have gone on there while the line here was cut.
+  useEffect(
+    () =>
+      useCallStore.subscribe((now, before) => {
+        const called = { teamId, threadId };
+        const { isConnected, pendingJoin } = getCallEntry(called) ?? {};
+        if (!(isConnected || pendingJoin) || !hasJoinedElsewhere(called, now, before)) return;
+        notePutOut(called);
+        onServerDisconnect("duplicate-identity", called);
+        void acts.leaveCall();
+      }),
+    [teamId, threadId, acts, onServerDisconnect],
+  );
 
   return useSame({
     ...acts,

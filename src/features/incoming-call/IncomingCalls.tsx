@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useState } from "react";
 import { declineIncomingCall, resendDeclines } from "@/entities/call-invites/declines";
 import { latestRing, useIncomingCallRingStore } from "@/entities/call-invites/ringStore";
-import { useCallStore } from "@/entities/calls/store";
+import { useActiveCall } from "@/entities/calls/activeCall";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
@@ -20,7 +20,6 @@ import {
   classifyIncomingCall,
   conversationOfInvite,
   type IncomingCallKind,
-  isBusyElsewhere,
   ringPlanFor,
 } from "./ringRules";
 import { useIncomingInvites } from "./useIncomingInvites";
@@ -52,7 +51,7 @@ function IncomingCall({ invite: sent }: { invite: CallInvite }) {
   const { callId, teamId } = sent;
   const look = useCallback((overview: TeamOverviewSnapshot) => conversationOfInvite(overview, sent), [sent]);
   const { name, isDirectChat, isMuted = false } = useTeamOverviewSelect(teamId, look).data ?? {};
-  const isBusy = useCallStore(({ calls }) => isBusyElsewhere(calls, sent));
+  const isBusy = useActiveCall(sent) !== null;
   const isAnswering = useIncomingCallRingStore(({ answering }) => answering.has(callId));
   const [isSilenced, setSilenced] = useState(false);
   const kind = classifyIncomingCall(sent, { isDirectChat, isBusy, isMuted });
@@ -65,7 +64,7 @@ function IncomingCall({ invite: sent }: { invite: CallInvite }) {
     stopRingtone();
     void declineIncomingCall(sent);
   };
-  const isInWindow = useRingingWindow({ invite, answer, decline });
+  const isInWindow = useRingingWindow({ invite, isBusy, answer, decline });
   const isPast = useIsPast(kind.kind === "group" ? GROUP_CARD_MS : null);
   if (isInWindow || isPast) return null;
   return (
@@ -103,15 +102,16 @@ function useIsPast(lifeMs: number | null): boolean {
 
 interface RingingWindowOptions {
   invite: CallInvite;
+  isBusy: boolean;
   answer: () => void;
   decline: () => void;
 }
 
 /** The desktop application rings in a small window of its own, unless the user is in a call. */
-function useRingingWindow({ invite, answer, decline }: RingingWindowOptions): boolean {
+function useRingingWindow({ invite, isBusy, answer, decline }: RingingWindowOptions): boolean {
   const [isShown, setShown] = useState(false);
   const open = useEffectEvent(() => {
-    const mayOpen = isDesktopApp() && isCallWindowMode() && !getLiveCallWindow();
+    const mayOpen = isDesktopApp() && isCallWindowMode() && !isBusy && !getLiveCallWindow();
     return mayOpen && openIncomingCallWindow(invite);
   });
   const choose = useEffectEvent((choice: "incoming-answer" | "incoming-decline") => {

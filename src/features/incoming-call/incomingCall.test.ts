@@ -1,8 +1,7 @@
 import { expect, test } from "vitest";
-import type { CallEntry } from "@/entities/calls/store";
 import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
 import { clampCardOffset } from "./cardPlace";
-import { canSilenceRing, classifyIncomingCall, isBusyElsewhere, ringPlanFor } from "./ringRules";
+import { canSilenceRing, classifyIncomingCall, ringPlanFor } from "./ringRules";
 
 const invite: CallInvite = {
   callId: "1",
@@ -32,18 +31,6 @@ test.each([
   expect(how.kind).toBe(kind);
   expect(ringPlanFor(how)).toEqual(plan);
   expect(canSilenceRing(how)).toBe(plan?.repeats === 5);
-});
-
-test("only another call keeps the user busy, and no phone line", () => {
-  const call = (entry: Partial<CallEntry>): Record<string, CallEntry> => ({
-    x: { threadId: "9", participants: [], isConnected: false, createdAt: 0, domain: "team", ...entry },
-  });
-  const isBusy = (entry: Partial<CallEntry>) => isBusyElsewhere(call(entry), { threadId: "5" });
-  expect(isBusy({})).toBe(false);
-  expect(isBusy({ isConnected: true })).toBe(true);
-  expect(isBusy({ hasWindowRoster: true })).toBe(true);
-  expect(isBusy({ isConnected: true, domain: "sip" })).toBe(false);
-  expect(isBusy({ isConnected: true, threadId: "5" })).toBe(false);
 });
 
 test.each([

@@ -1,4 +1,3 @@
-import { type CallEntry, type CalledThread, callKey } from "@/entities/calls/store";
 import { isMutedNow } from "@/entities/team-overview/conversationState";
 import { isDirectChat } from "@/entities/team-overview/peers";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -37,16 +36,6 @@ export function ringPlanFor({ kind, isMuted }: IncomingCallKind): RingtoneOption
 }
 
 export const canSilenceRing = (kind: IncomingCallKind): boolean => (ringPlanFor(kind)?.repeats ?? 0) > 1;
-
-/** In a call other than that of the conversation, in this window or in the call's own. */
-export function isBusyElsewhere(calls: Readonly<Record<string, CallEntry>>, place: CalledThread): boolean {
-  return Object.values(calls).some(
-    (call) =>
-      callKey(call) !== callKey(place) &&
-      call.domain !== "sip" &&
-      (call.isConnected || call.pendingJoin || call.hasWindowRoster),
-  );
-}
 
 /** What the user's lists know of the conversation. */
 export function conversationOfInvite(

@@ -10,6 +10,7 @@ import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import { findMember } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import { TeamCalls } from "@/features/call-feeds/TeamCalls";
 import type { CalledPlace } from "@/features/call-session/callSession";
 import {
   buildCallWindowUrl,
@@ -48,7 +49,13 @@ function CallOfAddress() {
   const Call = isPersonal ? PersonalCall : TeamCall;
   const { threadId, streamId, kind } = address;
   const place = { teamId, threadId, streamId, kind };
-  return <Call key={callKey(place)} place={place} begin={begin} onSwitch={moveTo} />;
+  return (
+    <>
+      {/* First, so that who comes back after a break knows where he has gone on meanwhile. */}
+      <TeamCalls teamId={isPersonal ? activeTeamId : teamId} />
+      <Call key={callKey(place)} place={place} begin={begin} onSwitch={moveTo} />
+    </>
+  );
 }
 
 interface CallProps extends Pick<ComponentProps<typeof CallWindow>, "begin" | "onSwitch"> {
