@@ -1,4 +1,5 @@
-import { getIntlLocale, translate } from "@/shared/lib/i18n/translate";
+import { formatDate } from "@/shared/lib/i18n/formatDate";
+import { translate } from "@/shared/lib/i18n/translate";
 import { number, oneOf, type Parsed, record } from "@/shared/lib/wire/record";
 
 const LAST_SEEN_TEXTS = {
@@ -26,7 +27,6 @@ const DAY = 24 * HOUR;
 export function formatLastSeen(
   { isOnline, lastSeenDate, lastSeen }: LastSeenFields & { isOnline?: boolean },
   now = Date.now(),
-  locale = getIntlLocale(),
 ): string | null {
   if (isOnline) return null;
   if (typeof lastSeenDate !== "number") return lastSeen ? translate(LAST_SEEN_TEXTS[lastSeen]) : null;
@@ -36,11 +36,11 @@ export function formatLastSeen(
   if (age < HOUR) return translate("был(а) {{count}} мин. назад", { count: Math.floor(age / MINUTE) });
 
   const seenAt = new Date(lastSeenDate);
-  const time = () => seenAt.toLocaleTimeString(locale, { hour: "2-digit", minute: "2-digit" });
+  const time = () => formatDate(seenAt, { hour: "2-digit", minute: "2-digit" });
   if (isSameDay(seenAt, new Date(now))) return translate("был(а) сегодня в {{time}}", { time: time() });
   if (isSameDay(seenAt, new Date(now - DAY))) return translate("был(а) вчера в {{time}}", { time: time() });
   const isThisYear = seenAt.getFullYear() === new Date(now).getFullYear();
-  const date = seenAt.toLocaleDateString(locale, {
+  const date = formatDate(seenAt, {
     day: "numeric",
     month: "long",
     year: isThisYear ? undefined : "numeric",

@@ -1,22 +1,26 @@
 import { History } from "lucide-react";
 import type { ReactNode } from "react";
 import { useStore } from "zustand";
-import { getIntlLocale } from "@/shared/lib/i18n/translate";
+import { formatDate } from "@/shared/lib/i18n/formatDate";
+import { currentLanguage } from "@/shared/lib/i18n/translate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { FLOATING_CHIP_CLASS } from "./floatingChip";
 import type { DateChip } from "./useDateChip";
 
-let dayFormat = { locale: "", format: (time: number) => String(time) };
+const IN_NUMBERS = { day: "2-digit", month: "2-digit", year: "numeric" } as const;
+/** English is read all over the world, and 02/01 is a day of January or of February there. */
+const WITH_MONTH = { day: "numeric", month: "short", year: "numeric" } as const;
 
-/** A new format costs more than the row that it stands in. */
+const dayTexts = new Map<string, string>();
+
+/** To format a date costs more than the row that it stands in. */
 function formatDay(time: number): string {
-  const locale = getIntlLocale();
-  if (dayFormat.locale !== locale) {
-    const day = new Intl.DateTimeFormat(locale, { day: "2-digit", month: "2-digit", year: "numeric" });
-    dayFormat = { locale, format: (time) => day.format(time) };
-  }
-  return dayFormat.format(time);
+  const language = currentLanguage();
+  const day = `${language} ${new Date(time).toDateString()}`;
+  const text = dayTexts.get(day) ?? formatDate(time, language === "en" ? WITH_MONTH : IN_NUMBERS);
+  dayTexts.set(day, text);
+  return text;
 }
 
 // The first one takes most of a frame, and would be needed in the middle of a scroll.

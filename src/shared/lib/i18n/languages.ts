@@ -18,6 +18,17 @@ export interface LanguageInfo {
   loadMessages: () => Promise<TranslationDictionary>;
 }
 
+const SUNDAY = 7;
+
+/** London and New York write their dates and begin their weeks differently: the browser knows where it is. */
+export function englishOf(browserLanguages: readonly string[] = []) {
+  const intlTag = browserLanguages.find((tag) => /^en(-|$)/i.test(tag)) ?? "en-US";
+  const locale: Intl.Locale & { getWeekInfo?(): { firstDay: number } } = new Intl.Locale(intlTag);
+  // Not every browser knows the weeks.
+  const firstDay = locale.getWeekInfo?.().firstDay ?? (locale.maximize().region === "US" ? SUNDAY : 1);
+  return { intlTag, weekStart: firstDay % SUNDAY };
+}
+
 export const LANGUAGES: Record<LanguageCode, LanguageInfo> = {
   ru: {
     nativeLabel: "Русский",
@@ -29,8 +40,7 @@ export const LANGUAGES: Record<LanguageCode, LanguageInfo> = {
   en: {
     nativeLabel: "English",
     dir: "ltr",
-    intlTag: "en-US",
-    weekStart: 0,
+    ...englishOf(globalThis.navigator?.languages),
     loadMessages: async () => (await import("@/locales/en")).default,
   },
   uz: {
