@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { field, pathOf, sidebarRow } from "./chatPage.ts";
+import { field, pathOf, sidebarRow, streamCard } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PICTURE } from "./picture.ts";
@@ -138,6 +138,19 @@ test("what is typed into the settings outlives what others do, and goes out with
   expect(saved.description).toBe("Другое описание");
   expect(saved.statuses.slice(-2)).toMatchObject([{ name: "Отложено" }, { name: "Заморожено" }]);
   expect(saved.statuses).toHaveLength(statuses.length + 2);
+});
+
+test("a chat that is closed to a member leaves his lists at once when a stream's chats become private", async () => {
+  // A chat in which people talk would come first.
+  await world.service.control("POST", "/calls/calling", { do: "end" });
+  const page = await world.open(world.place("dev").path, { user: "member" });
+  const closed = "Корзина теряет позиции после обновления страницы";
+  await world.service.control("POST", "/messages", { thread: "dev-1", user: "ilya", text: "Новое" });
+  const card = () => streamCard(page, "Разработка").getAttribute("aria-label");
+  await expect.poll(card).toBe(closed);
+  await asAdmin("PATCH", "", { is_show_threads_members_only: true });
+  await expect.poll(card).not.toBe(closed);
+  await page.getByRole("row").filter({ hasText: closed }).waitFor({ state: "detached" });
 });
 
 test("on a phone the settings stay in view when the stream is gone", async () => {

@@ -79,10 +79,11 @@ export const streamCache = {
   },
 
   refetchStreamSoon: (client: QueryClient, key: StreamKey) => refetchSoon(client, keys.single(key)),
-  /** With the lists of its chats and the workspace's overview. */
+  /** With the lists of its chats, its deck, and the workspace's overview. */
   refetchStreamWithDependentsSoon(client: QueryClient, key: StreamKey): void {
     streamCache.refetchStreamSoon(client, key);
     boardThreadsCache.refetchStreamSoon(client, key);
+    refetchSoon(client, keys.deckTop(key));
     teamOverviewCache.refetchSoon(client, { teamId: key.teamId });
   },
   refetchListPreviewsSoon: (client: QueryClient, teamId: string) =>

@@ -266,6 +266,7 @@ test("a stream is asked for again with its lists and the overview, and no other 
   const keys = [
     streamCache.keys.single(key),
     boardThreadsCache.keys.list({ ...key, view: "kanban" }),
+    streamCache.keys.deckTop(key),
     teamOverviewCache.keys.snapshot(key),
     boardThreadsCache.keys.list({ ...key, streamId: "6", view: "kanban" }),
   ];
@@ -273,5 +274,5 @@ test("a stream is asked for again with its lists and the overview, and no other 
   streamCache.refetchStreamWithDependentsSoon(client, key);
   await expect
     .poll(() => keys.map((queryKey) => client.getQueryState(queryKey)?.isInvalidated))
-    .toEqual([true, true, true, false]);
+    .toEqual([true, true, true, true, false]);
 });

@@ -21,8 +21,6 @@ const LIST_EVENTS = new Set([
   "created",
   "updated",
   "deleted",
-  "stream_updated",
-  "stream_deleted",
   "call_started",
   "call_ended",
 ]);
@@ -78,9 +76,10 @@ export function useStreamEvents({
         threadDetailsCache.refetchSoon(client, thread, NO_HURRY);
       }
     }
-    // `stream_updated` tells only of the name and the picture; of a stream that is gone one learns from the service.
-    const isAboutStream = event === "stream_updated" || event === "stream_deleted";
-    if (isAboutStream || isStreamStatusEvent(event) || isStreamMembershipEvent(event)) {
+    if (event === "stream_updated" || event === "stream_deleted") {
+      // Told are only the name and the picture, not that the stream is gone or some chats are closed to the viewer now.
+      streamCache.refetchStreamWithDependentsSoon(client, stream);
+    } else if (isStreamStatusEvent(event) || isStreamMembershipEvent(event)) {
       streamCache.refetchStreamSoon(client, stream);
     }
     if (event === "thread_removed") {
