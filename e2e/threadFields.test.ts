@@ -103,6 +103,13 @@ test("a chat is put into a second stream and taken out again, and a refused chan
   await page.getByRole("alertdialog").getByRole("button", { name: "Убрать" }).click();
   await expect.poll(() => streams.getByRole("listitem").count()).toBe(1);
 
+  // The viewer isn't in that one.
+  const threadPath = (await chatPath()).replace(world.place("dev").path, "");
+  const membership = `/as/sofya/client-api/streams/${world.place("dev").id}${threadPath}/streams`;
+  await world.service.control("POST", membership, { stream_id: world.place("kitchen").id });
+  await streams.getByText("Пробная кухня").waitFor();
+  expect(await streams.getByRole("listitem").getByRole("button", { name: "Пробная кухня" }).count()).toBe(0);
+
   await world.service.control("POST", "/rules", {
     method: "PATCH",
     path: "/client-api/**",

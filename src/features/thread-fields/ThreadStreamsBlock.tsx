@@ -1,7 +1,9 @@
 import { Layers, Plus, X } from "lucide-react";
 import { useState } from "react";
 import { useNavigate } from "react-router";
+import { useTeamStreamsQuery } from "@/entities/streams/chatLists";
 import { useAdministeredStreamIds } from "@/entities/streams/queries";
+import { findRow } from "@/entities/team-overview/rows";
 import type { ThreadStreamRef } from "@/entities/threads/records";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -25,6 +27,7 @@ export function ThreadStreamsBlock() {
   const { id: threadId, teamId = "", streamId = null } = thread;
   const streams = useThreadData(({ about }) => about.details?.streams) ?? NONE;
   const administered = useAdministeredStreamIds(teamId);
+  const ownStreams = useTeamStreamsQuery(teamId).data;
   const membership = useThreadStreamMembership({ teamId, threadId, routeStreamId: streamId, streams });
   const [removed, setRemoved] = useState<ThreadStreamRef | null>(null);
   const [isAsking, setAsking] = useState(false);
@@ -72,26 +75,37 @@ export function ThreadStreamsBlock() {
       <ul className="flex flex-col">
         {streams.map((stream) => {
           const isCurrent = stream.id === streamId;
+          // Another one that the viewer isn't in is closed to him.
+          const isOpen = isCurrent || findRow(ownStreams, stream.id) !== undefined;
           const name = stream.name || t("Команда");
+          const about = (
+            <>
+              <span className="block truncate font-medium text-ui">{name}</span>
+              <span className="block truncate text-muted-foreground text-xs">
+                {stream.status?.name || t("Без статуса")}
+              </span>
+            </>
+          );
           return (
             <li
               key={stream.id}
               className={mergeClassNames(
                 "group/stream -mx-2 flex min-h-11 items-center rounded-lg",
-                isCurrent ? "bg-primary-soft" : "hover:bg-accent",
+                isCurrent ? "bg-primary-soft" : isOpen && "hover:bg-accent",
               )}
             >
-              <button
-                type="button"
-                aria-current={isCurrent ? "page" : undefined}
-                onClick={() => !isCurrent && void navigate(streamChatPath(stream.id, threadId))}
-                className="min-w-0 flex-1 self-stretch rounded-lg px-2 text-start outline-none focus-visible:focus-ring aria-[current]:cursor-default"
-              >
-                <span className="block truncate font-medium text-ui">{name}</span>
-                <span className="block truncate text-muted-foreground text-xs">
-                  {stream.status?.name || t("Без статуса")}
-                </span>
-              </button>
+              {isOpen ? (
+                <button
+                  type="button"
+                  aria-current={isCurrent ? "page" : undefined}
+                  onClick={() => !isCurrent && void navigate(streamChatPath(stream.id, threadId))}
+                  className="min-w-0 flex-1 self-stretch rounded-lg px-2 text-start outline-none focus-visible:focus-ring aria-[current]:cursor-default"
+                >
+                  {about}
+                </button>
+              ) : (
+                <div className="min-w-0 flex-1 px-2">{about}</div>
+              )}
               {administered.has(stream.id) && (
                 <button
                   type="button"
