@@ -112,13 +112,27 @@ test("on a wide touch screen a card that is held moves with the finger, or opens
   const screen = await page.context().newCDPSession(page);
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
     screen.send("Input.dispatchTouchEvent", { type, touchPoints });
-  const hold = async () => {
+  const hold = async (at = 60) => {
     const { x = 0, y = 0 } = (await card(fresh, title).boundingBox()) ?? {};
-    await touch("touchStart", { x: x + 60, y: y + 20 });
+    const finger = { x: x + at, y: y + 20 };
+    await touch("touchStart", finger);
     // It has risen.
     await page.getByRole("article").filter({ hasText: title }).nth(1).waitFor();
+    return finger;
   };
-  await hold();
+  // At the edge, where a drag scrolls the board.
+  await fresh.evaluate((column) => column.scrollIntoView({ inline: "start" }));
+  const edge = await fresh.boundingBox();
+  const finger = await hold(20);
+  // It is never quite still, which an iPad tells the page and this browser doesn't.
+  await card(fresh, title)
+    .getByText(title, { exact: true })
+    .evaluate((target, { x, y }) => {
+      const touches = [new Touch({ identifier: 0, target, clientX: x - 2, clientY: y })];
+      target.dispatchEvent(new TouchEvent("touchmove", { touches, bubbles: true, cancelable: true }));
+    }, finger);
+  await page.waitForTimeout(500);
+  expect(await fresh.boundingBox()).toEqual(edge);
   await touch("touchEnd");
   await page.getByRole("menuitem", { name: "Копировать ссылку" }).waitFor();
   await page.keyboard.press("Escape");

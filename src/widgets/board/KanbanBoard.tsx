@@ -27,6 +27,7 @@ import { type KanbanColumnData, PINNED_COLUMN_ID } from "./kanbanColumns";
 
 /** Whoever moves less than this only presses. */
 const DRAG_START_PX = 5;
+const isDragged = ({ x, y }: DragEndEvent["delta"]) => Math.hypot(x, y) >= DRAG_START_PX;
 
 interface KanbanBoardProps extends KanbanCardActions {
   teamId: string;
@@ -41,6 +42,7 @@ interface KanbanBoardProps extends KanbanCardActions {
 export function KanbanBoard({ columns, onMove, ...column }: KanbanBoardProps) {
   const { teamId, streamId } = column;
   const scroller = useRef<HTMLDivElement>(null);
+  const hasMoved = useRef(false);
   const [dragged, setDragged] = useState<DraggedCard | null>(null);
   const [draggedId, setDraggedId] = useState<string | null>(null);
   const [landing, setLanding] = useState<Landing | null>(null);
@@ -68,7 +70,7 @@ export function KanbanBoard({ columns, onMove, ...column }: KanbanBoardProps) {
   const drop = ({ active, over, activatorEvent, delta }: DragEndEvent) => {
     setDragged(null);
     const finger = "touches" in activatorEvent && (activatorEvent as TouchEvent).touches[0];
-    if (finger && Math.hypot(delta.x, delta.y) < DRAG_START_PX) {
+    if (finger && !isDragged(delta)) {
       // Held, but not moved: that asks for the menu, which the card doesn't open before it lies there again.
       setTimeout(() => openContextMenuAt(finger.target, finger));
       return;
@@ -93,16 +95,21 @@ export function KanbanBoard({ columns, onMove, ...column }: KanbanBoardProps) {
         screenReaderInstructions: { draggable: instructions() },
       }}
       autoScroll={{
-        // A dropped card goes to the end of a column, wherever that was scrolled to.
-        canScroll: (element) => element === scroller.current,
+        // A dropped card goes to the end of a column, wherever that was scrolled to. Under a finger that only holds its
+        // card the next column must not come to lie.
+        canScroll: (element) => element === scroller.current && hasMoved.current,
         // Only at the very edge: a column in view must not slide away from under the card.
         threshold: { x: 0.05, y: 0.05 },
         acceleration: 5,
       }}
       onDragStart={({ active }) => {
+        hasMoved.current = false;
         const card = cardOf(active);
         setDragged(card ?? null);
         setDraggedId(card?.thread.id ?? null);
+      }}
+      onDragMove={({ delta }) => {
+        hasMoved.current ||= isDragged(delta);
       }}
       onDragEnd={drop}
       onDragCancel={() => setDragged(null)}
