@@ -57,7 +57,7 @@ interface Hearing {
   teamId: string;
   bridge: { id: string; mutedUntil?: number | null };
   viewerId: MemberId | null;
-  /** Somebody outside has written in a dialog that isn't on screen. */
+  /** Somebody outside has written. */
   onHeard(message: ThreadMessage): void;
   /** The list of dialogs is outdated in so many ms. */
   refreshDialogs(delayMs: number): void;
@@ -80,13 +80,12 @@ function applyBridgeEvent(
     return;
   }
 
-  const { activeDialog, clearPhase, setPhase } = useBridgeThinkingStore.getState();
+  const { clearPhase, setPhase } = useBridgeThinkingStore.getState();
   const isOwn = authorId !== null && authorId === viewerId;
   const isMessage = kind === "message_added" || kind === "message_updated" || kind === "message_removed";
   if (dialogKey) {
     const isMuted = (bridge.mutedUntil ?? 0) > Date.now();
-    const isNews = kind === "message_added" && !isOwn && !isMuted && dialogKey !== activeDialog;
-    if (isNews && message) onHeard(message);
+    if (kind === "message_added" && message && !isOwn && !isMuted) onHeard(message);
     if (kind === "thinking_started") setPhase(dialogKey, event.phaseText);
     if (kind === "thinking_stopped" || (isMessage && !isOwn)) clearPhase(dialogKey);
   }
