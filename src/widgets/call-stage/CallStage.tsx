@@ -48,9 +48,10 @@ export function CallStage(props: CallStageProps) {
   const { callSession: call, isCallConnected } = session;
   const pictures = useCallPictures(callDomainOf(place.threadId));
   const { participants = NOBODY, phoneStates } = call ?? {};
+  const members = useTeamOverviewSelect(place.teamId, selectTeamUsers).data;
   const people = useMemo(
-    () => peopleOnStage(participants, pictures, viewerId, phoneStates),
-    [participants, pictures, viewerId, phoneStates],
+    () => peopleOnStage(participants, pictures, viewerId, phoneStates, members),
+    [participants, pictures, viewerId, phoneStates, members],
   );
   const { large, isPinned, pin } = useLargePicture(people);
   const [isInviting, setInviting] = useState<boolean>();
@@ -67,7 +68,6 @@ export function CallStage(props: CallStageProps) {
   const canWrite = !isGuest && onOpen !== undefined;
   const open = useStableCallback((request: MainOpenRequest) => onOpen?.(request));
   const { muteParticipant, kickParticipant } = session;
-  const members = useTeamOverviewSelect(place.teamId, selectTeamUsers).data;
   // Elsewhere a member's number may be another person's.
   const write = useStableCallback((id: MemberId, dmUserName: string) =>
     open({ dmUserId: findRow(members, id)?.uuid ?? id, dmUserName }),

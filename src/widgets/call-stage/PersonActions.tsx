@@ -26,6 +26,7 @@ interface PersonActionsProps {
   id: string;
   name: string;
   isSelf: boolean;
+  isGuest: boolean;
   isMuted: boolean;
   isPinned?: boolean;
   actions: StageActions;
@@ -34,10 +35,12 @@ interface PersonActionsProps {
 const ROUND = "size-8 rounded-full bg-chat-chip hover:bg-card";
 
 /** The buttons in the corner of a picture, for who points at it. */
-export function PersonActions({ id, name, isSelf, isMuted, isPinned, actions }: PersonActionsProps) {
+export function PersonActions(person: PersonActionsProps) {
+  const { id, name, isSelf, isGuest, isMuted, isPinned, actions } = person;
   const { t } = useI18n();
   const userId = isSelf ? null : userIdFromParticipantId(id);
-  const { pin, mute, remove, write } = actions;
+  const { pin, mute, remove } = actions;
+  const write = isGuest ? undefined : actions.write;
   return (
     <span className="absolute top-2 right-2 flex gap-1 opacity-0 transition-opacity duration-hover focus-within:opacity-100 group-hover/tile:opacity-100 has-data-popup-open:opacity-100 pointer-coarse:opacity-100">
       {isPinned && (

@@ -29,6 +29,7 @@ export const PersonTile = memo(function PersonTile(person: PersonTileProps) {
     avatarUrl,
     isPhone,
     isSelf,
+    isGuest,
     isMuted,
     phoneNote,
     picture,
@@ -91,6 +92,7 @@ export const PersonTile = memo(function PersonTile(person: PersonTileProps) {
           id={id}
           name={name}
           isSelf={isSelf}
+          isGuest={isGuest}
           isMuted={isMuted}
           isPinned={isPinned}
           actions={actions}
