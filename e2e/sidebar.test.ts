@@ -177,6 +177,19 @@ test("a folder is a column beside the list; what moves here has moved in a secon
   await column(other, "Друзья").waitFor({ state: "detached" });
 });
 
+test("folders beyond the window's edge are reached with a wheel that turns sideways, over a list too", async () => {
+  const page = await world.open("/", { user: "owner", viewport: { width: 1100, height: 900 } });
+  const place = () =>
+    page.getByRole("button", { name: "Новая папка" }).evaluate((one) => one.getBoundingClientRect().right);
+  await page
+    .locator(FOLDER_COLUMN)
+    .first()
+    .hover({ position: { x: 100, y: 800 } });
+  expect(await place()).toBeGreaterThan(1100);
+  await page.mouse.wheel(2000, 0);
+  await expect.poll(place).toBeLessThanOrEqual(1100);
+});
+
 test("a folder is made for a chat, gets another name and goes; on a phone a long press does it", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   await row(page, "Борис").waitFor();

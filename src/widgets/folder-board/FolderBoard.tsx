@@ -44,7 +44,10 @@ export function FolderBoard({ teamId }: { teamId: string }) {
     );
   }
   return (
-    <div ref={strip} className="relative flex h-full gap-3 overflow-x-auto overflow-y-hidden pr-3 pb-3">
+    <div
+      ref={strip}
+      className="relative flex h-full gap-3 overflow-x-auto overflow-y-hidden overscroll-x-contain pr-3 pb-3"
+    >
       {columns.map((folder) => (
         <FolderColumn key={folder.id} teamId={teamId} folder={folder} />
       ))}

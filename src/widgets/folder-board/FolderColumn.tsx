@@ -49,7 +49,7 @@ export function FolderColumn({ teamId, folder }: { teamId: string; folder: Sideb
       <div
         className={`${BOARD_PANEL_CLASS} min-h-0 flex-1 group-data-drop-target/column:inset-ring-2 group-data-drop-target/column:inset-ring-primary`}
       >
-        <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-2">
+        <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto overscroll-y-contain p-2">
           {isEmpty ? (
             <p className="px-2 py-4 text-center text-muted-foreground text-ui">{t("Пусто")}</p>
           ) : (
