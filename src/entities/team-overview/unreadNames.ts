@@ -89,9 +89,13 @@ function addNames(
   const added = threads
     .filter(({ id }) => !findRow(unreadThreads, id))
     .map((thread) => {
-      const { unread, mentions } = readConversation(conversationKey(team.teamId, thread.id));
-      // Some services don't count mentions.
-      return { ...thread, answered: { unread, ...(answered.mentions !== undefined && { mentions }) } };
+      const { unread, mentions, reactions } = readConversation(conversationKey(team.teamId, thread.id));
+      // Some services don't count these.
+      const counts = {
+        ...(answered.mentions !== undefined && { mentions }),
+        ...(answered.reactions !== undefined && { reactions }),
+      };
+      return { ...thread, answered: { unread, ...counts } };
     });
   if (added.length === 0) return;
   const fields = { unreadThreads: [...unreadThreads, ...added] };
