@@ -120,6 +120,17 @@ describe.each(Object.entries(worlds))("in a world of the kind %s", (kind, world)
     expect(await readWritten(world, "team")).toEqual(["↩ Мой ответ"]);
   });
 
+  test("a personal message that comes right after one has turned away counts in the title", async () => {
+    const page = await open("owner", "olga-chat");
+    await write(page, "Я на минуту");
+    await page.waitForLoadState("networkidle");
+    const readCount = async () => Number(/\d+/.exec(await page.title())?.[0] ?? 0);
+    const before = await readCount();
+    await page.evaluate(hidePage, true);
+    await world.service.control("POST", "/messages", { thread: "olga-chat", user: "olga", text: "Ты тут?" });
+    await expect.poll(readCount).toBe(before + 1);
+  });
+
   test.each(["in another tab", "without a line"])(
     "who comes back %s to a chat that she has read and answered on the phone is led to what is new since",
     async (absence) => {
