@@ -16,7 +16,7 @@ const chat = (ids: string, rest: Partial<LoadedChat> = {}): LoadedChat => ({
       id,
       createdAt: id.toLowerCase().charCodeAt(0),
       authorId: id < "a" ? "me" : "other",
-      reads: ids.includes(`${id}|`) ? [{ userId: "me" }] : [],
+      reads: ids.includes(`${id}|`) ? [{ userId: "me", userName: "", readDate: 0 }] : [],
     }),
   ),
   viewerId: "me",
