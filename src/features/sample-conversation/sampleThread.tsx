@@ -93,6 +93,8 @@ export function SampleThread({
       list: rows,
       viewerId: SAMPLE_VIEWER_ID,
       isLoading: false,
+      isFetching: false,
+      loadedAt: Number.POSITIVE_INFINITY,
       loadError: null,
       isOutdated: false,
       isLive: true,

@@ -70,6 +70,28 @@ test("a message in another chat draws no message of the open one", async () => {
   expect(rowDraws).toBe(before);
 });
 
+test("a long message is folded when it was there as the chat had loaded, and whole when it comes later", async () => {
+  const letter = (id: string, createdAt: number) =>
+    sampleMessage({ id, createdAt, text: `Начало ${id}\n${"строка\n".repeat(60)}Конец ${id}` });
+  const conversation = createSampleConversation({ messages: [] });
+  const draw = (messages: object) => (
+    <MemoryRouter>
+      <SampleThread conversation={conversation} messages={messages}>
+        <Thread.Messages />
+      </SampleThread>
+    </MemoryRouter>
+  );
+  // Nothing is asked for until the viewer's access is known.
+  const { host, show } = await showOnTestPage(draw({ loadedAt: 0 }));
+  await show(draw({ loadedAt: 0, isFetching: true }));
+  await act(async () => conversation.receive(letter("первого", 1000)));
+  await show(draw({}));
+  await vi.waitFor(() => expect(host.textContent).toContain("Начало первого"));
+  expect(host.textContent).not.toContain("Конец первого");
+  await act(async () => conversation.receive(letter("второго", 2000)));
+  await vi.waitFor(() => expect(host.textContent).toContain("Конец второго"));
+});
+
 let panel: ReturnType<typeof usePinnedPanel>;
 function Panel() {
   panel = usePinnedPanel();

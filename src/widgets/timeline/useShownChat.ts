@@ -1,13 +1,10 @@
 import { useMemo, useRef } from "react";
-import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useHiddenRelations } from "@/features/conversation/useHiddenRelations";
-import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import type { VirtualListHandle } from "@/shared/ui/virtual-list/VirtualList";
 import { filterHiddenTimelineMessages, isHiddenServiceMessage } from "./hiddenMessages";
 import type { MessageRendererProps } from "./rendererProps";
 import { useIsInSight } from "./useIsInSight";
-import { useQueryFetching } from "./useQueryFetching";
 import { useStartMove } from "./useStartMove";
 import { useTimelineMessages } from "./useTimelineMessages";
 
@@ -38,13 +35,6 @@ export function useShownChat({ currentUserId, viewerUuid }: Viewer) {
         : loadedMessages.filter((message) => isHiddenServiceMessage(message, hiddenRelationIds)),
     [messages, loadedMessages, hiddenRelationIds],
   );
-  const listKey = useMemo(
-    () =>
-      teamId === null
-        ? null
-        : threadMessagesCache.keys.list({ teamId: asTeamId(teamId), threadId: toThreadId(threadId) }),
-    [teamId, threadId],
-  );
 
   return {
     thread,
@@ -60,8 +50,7 @@ export function useShownChat({ currentUserId, viewerUuid }: Viewer) {
     messages,
     /** Seen with the rest, although they have no rows. */
     hiddenMessages,
-    listKey,
-    isFetching: useQueryFetching(listKey),
+    isFetching: loaded.isFetching,
     isLoaded: !loaded.isLoading && !unreadWindow?.isPlaceholder,
     isLive: loaded.isLive,
     canLoadMore: older.load !== undefined,
