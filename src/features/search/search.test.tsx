@@ -61,6 +61,20 @@ test.each<[SearchType, object, string, string | null]>([
 });
 
 test.each([
+  ["Цена &lt; 5 <em>руб</em>", "Цена < 5 руб", "Цена &lt; 5 <em>руб</em>"],
+  [
+    "…x;color:red&quot;&gt;<em>План</em>&lt;/p&gt;&lt;p sty…",
+    `<style>p { margin: 0 }</style><p>Добрый день, уважаемые коллеги!</p><p style="font-size:9px;color:red">План</p><p style="">готов</p>`,
+    "…день, уважаемые коллеги! План готов",
+  ],
+  ["&lt;<em>table</em> width=&quot;100%…", `<table width="100%"><tr><td>Привет</td></tr></table>`, "Привет"],
+])("of a letter %j shows what one reads there", (snippet, text, shown) => {
+  const item = { id: "m", thread_id: 5, bridge_id: "b", bridge_thread_id: "a", snippet, text };
+  const hits = parseSearchResults({ data: { comments: { items: [item] } } })?.pages.comments?.hits;
+  expect(hits?.[0]?.snippet).toBe(shown);
+});
+
+test.each([
   ["", "en", "Notes"],
   ["ЗАМ", "en", "Заметки"],
   ["ничего", "uz", "Заметки"],
