@@ -114,10 +114,18 @@ test("whoever closes the window of his call has hung up, and can call again at o
   await begin();
 });
 
-test("a call that was entered by a link opens its chat in a new tab where there is no other", async () => {
-  const call = await world.open(addressOfCall().replace(world.url, ""), { user: "owner" });
+test("a call that was entered by a link, at the second try as silent, opens its chat in a new tab where there is no other", async () => {
+  const call = await world.open("/", { user: "owner" });
+  let isDown = true;
+  await call.routeWebSocket(/\/rtc/, (line) => void (isDown ? line.close() : line.connectToServer()));
+  await call.goto(addressOfCall());
+  await press(call, "Выключить микрофон");
   await press(call, "Присоединиться");
-  await offers(call, "Выключить микрофон");
+  const tryAgain = call.getByRole("button", { name: "Повторить" });
+  await tryAgain.waitFor();
+  isDown = false;
+  await tryAgain.click();
+  await offers(call, "Включить микрофон");
   const [chat] = await Promise.all([call.context().waitForEvent("page"), press(call, "Открыть чат")]);
   await chat.locator("header").getByText("Кира").first().waitFor();
   expect(new URL(chat.url()).pathname).toBe(world.place("kira-chat").path);

@@ -1,5 +1,5 @@
 import { CloudOff, PhoneOff } from "lucide-react";
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { getCallEntry } from "@/entities/calls/changes";
 import { callKey } from "@/entities/calls/store";
 import { beginCall } from "@/features/call-session/beginCall";
@@ -23,7 +23,7 @@ import { CallStage } from "@/widgets/call-stage/CallStage";
 import { conversationAddress } from "@/widgets/call-stage/conversationAddress";
 import { type EntryChoice, enterAsChosen } from "@/widgets/call-stage/useOwnPreview";
 import { awaitCallHandoff, giveCallAway } from "./handoff";
-import { type CallBeginning, noteLeaving } from "./howToBegin";
+import { type CallBeginning, noteLeaving, readOwnChoice } from "./howToBegin";
 import { JoinQuestion } from "./JoinQuestion";
 import { type NextCall, useOrders } from "./useOrders";
 import { useTellOtherWindows } from "./useTellOtherWindows";
@@ -62,13 +62,17 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
   useRemoteMuteRequests(isCallConnected);
   useTellOtherWindows(place, call, endedBy === "duplicate-identity");
 
-  const join = async (choice?: EntryChoice | null) => {
+  // A try that fails forgets that he didn't want to be heard.
+  const wanted = useRef<EntryChoice | null>(null);
+  const join = async (choice: EntryChoice | null = null) => {
+    wanted.current = choice;
     setPhase("inside");
     setEndedBy(undefined);
     const enter = () => beginCall(session, { ...place, viewerId });
     await (choice ? enterAsChosen(enter, choice) : enter());
     if (!getCallEntry(place)?.isConnected) setPhase((now) => (now === "inside" ? "failed" : now));
   };
+  const tryAgain = () => void join(wanted.current);
   const leave = async () => {
     await Promise.race([session.leaveCallAndFlush(), sleepWithSignal(LONGEST_LEAVE_MS)]);
   };
@@ -98,7 +102,7 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
   }, [begin]);
 
   useAfterCall(place, isCallConnected, {
-    onLost: () => phase === "inside" && void join(),
+    onLost: () => phase === "inside" && void join(readOwnChoice()),
     onOver: () => setPhase("over"),
   });
 
@@ -113,7 +117,7 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
   }, [phase, threadId]);
 
   const isOnline = useIsOnline();
-  const onOnline = useEffectEvent(() => phase === "failed" && void join());
+  const onOnline = useEffectEvent(() => phase === "failed" && tryAgain());
   useEffect(() => {
     if (isOnline) onOnline();
   }, [isOnline]);
@@ -152,7 +156,7 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
     </Button>
   );
   const retry = (
-    <Button size="sm" variant="outline" onClick={() => void join()}>
+    <Button size="sm" variant="outline" onClick={tryAgain}>
       {t("callWindow.retry")}
     </Button>
   );

@@ -1,0 +1,24 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from "vitest";
+import { noteCallOpening } from "@/shared/lib/callWindow/opening";
+import { howToBegin, noteLeaving } from "./howToBegin";
+
+const ADDRESS = { threadId: "7", kind: "chat", join: true, streamId: null, handoff: false } as const;
+
+test.each([
+  ["calls again at once", "7", 1000, { hasMicrophone: true, hasCamera: false }],
+  ["has gone on at another device meanwhile", "7", 20_000, undefined],
+  ["calls somebody else", "8", 1000, undefined],
+])(
+  "whoever closes the window of his call and %s is heard unless the service knows him there",
+  (_, left, ms, choice) => {
+    vi.useFakeTimers();
+    noteLeaving(left);
+    vi.advanceTimersByTime(ms);
+    // Another window has a memory of its own.
+    sessionStorage.clear();
+    noteCallOpening(location.pathname + location.search);
+    expect(howToBegin(ADDRESS)).toEqual({ is: "join", choice });
+    vi.useRealTimers();
+  },
+);
