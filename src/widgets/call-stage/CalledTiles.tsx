@@ -115,7 +115,7 @@ export function CalledTile({ person, place, callId, canCancel, isSmall }: Called
     <div
       className={mergeClassNames(
         "group/tile relative flex size-full items-center justify-center overflow-hidden rounded-2xl border border-input border-dashed",
-        isSmall && "rounded-xl",
+        isSmall && "rounded-xl pb-6",
       )}
     >
       {isBot || isSipIdentity(id) ? (
