@@ -107,6 +107,12 @@ test("an app is stopped with its progress told, and its owner sees to who may us
   const revoke = details.getByRole("button", { name: "Отозвать" });
   await revoke.last().click();
   await expect.poll(() => revoke.count()).toBe(2);
+  await page.getByText("Ссылки-приглашения ещё действуют").waitFor();
+  await page
+    .getByRole("region", { name: /^Уведомления/ })
+    .getByRole("button", { name: "Отозвать" })
+    .click();
+  await expect.poll(() => revoke.count()).toBe(0);
 });
 
 test("a choice on an app's card is sent to it, and its answer shows", async () => {

@@ -79,6 +79,13 @@ export function useShareLinksQuery(installationId: string): UseQueryResult<AppSh
   });
 }
 
+/** For whoever does more with them than to show them. */
+export const linksToApp = (teamId: string, installationId: string) => ({
+  queryKey: installedAppsCache.keys.shareLinks(installationId),
+  list: () => listShareLinks(teamId, installationId),
+  revoke: ({ id }: AppShareLink) => deleteShareLink(teamId, installationId, id),
+});
+
 /** By the link's id. Whoever has taken the app through it may keep it. */
 export const useRevokeShareLink = (installationId: string, reactions: Reactions<string> = {}) =>
   useTeamMutation<string, void>({

@@ -11,6 +11,7 @@ import { retryOnceUnlessFatal } from "@/shared/lib/session/queryPolicies";
 import { appToast } from "@/shared/lib/toast";
 import { isObject } from "@/shared/lib/wire/fields";
 import type { InviteLink } from "./InviteLinksList";
+import { placeLinksKey } from "./revokeAfterRemoval";
 
 export interface InviteLinks {
   items: InviteLink[];
@@ -27,7 +28,7 @@ export interface InviteLinks {
 export function useInviteLinks(place: InvitePlace | null): InviteLinks {
   const { t } = useI18n();
   const client = useQueryClient();
-  const queryKey = ["invite-keys", place?.teamId, place?.kind, String(place?.resourceId)];
+  const queryKey = placeLinksKey(place);
   const { data, error, refetch } = useQuery({
     queryKey,
     queryFn: ({ signal }) => (place ? listInviteKeys(place, signal) : []),

@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { generateTeamInviteKeys, listTeamInviteKeys, revokeTeamInviteKey } from "@/entities/teams/api";
 import type { TeamInviteKey } from "@/entities/teams/records";
 import { InviteLinksList } from "@/features/invite-links/InviteLinksList";
+import { teamLinksKey } from "@/features/invite-links/revokeAfterRemoval";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
 import { copyWithToast } from "@/shared/lib/copyWithToast";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -11,7 +12,7 @@ import { SettingsCard, SettingsSection } from "@/shared/ui/settings/SettingsCard
 export function TeamInvitesSection({ teamId }: { teamId: string }) {
   const { t } = useI18n();
   const client = useQueryClient();
-  const queryKey = ["invite-keys", teamId, "workspace"];
+  const queryKey = teamLinksKey(teamId);
   const { data = [], refetch } = useQuery({ queryKey, queryFn: () => listTeamInviteKeys(teamId) });
 
   const generate = async () => {

@@ -11,6 +11,7 @@ import { revokeTeamMember } from "@/entities/teams/api";
 import { teamCache } from "@/entities/teams/cache";
 import type { Team } from "@/entities/teams/records";
 import { findMember } from "@/entities/users/records";
+import { linksIntoTeam, offerToRevoke } from "@/features/invite-links/revokeAfterRemoval";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import { UserCardTrigger } from "@/features/user-card/UserCardTrigger";
 import { isAbortError } from "@/shared/lib/async/abort";
@@ -173,6 +174,7 @@ function useRemoveMember(teamId: string) {
       teamCache.applyTeamPatch(client, teamId, { members });
       return team;
     },
+    onSuccess: () => void offerToRevoke(client, linksIntoTeam(teamId)),
     onError: (_error, _memberId, team) => teamCache.restoreTeam(client, teamId, team),
     onSettled() {
       void client.invalidateQueries({ queryKey });

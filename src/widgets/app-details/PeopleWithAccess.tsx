@@ -1,13 +1,17 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { ChevronDown, LoaderCircle } from "lucide-react";
 import { ACCESS_TYPES, accessTypeLabel } from "@/entities/apps/access";
 import { useRemoveInstallationUserMutation, useSetInstallationUserAccess } from "@/entities/apps/mutations";
 import { useInstallationUsersQuery } from "@/entities/apps/queries";
 import { type AccessType, parseAccessType } from "@/entities/apps/records";
+import { linksToApp } from "@/entities/apps/shareLinks";
 import { appsErrorText } from "@/entities/apps/texts";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamUsers } from "@/entities/team-overview/selectors";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { activeTeam } from "@/entities/teams/useTeamMutation";
 import { findMember } from "@/entities/users/records";
+import { offerToRevoke } from "@/features/invite-links/revokeAfterRemoval";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
@@ -30,6 +34,7 @@ interface PeopleWithAccessProps {
 /** One change at a time. */
 export function PeopleWithAccess({ installationId: appId, canRemove }: PeopleWithAccessProps) {
   const { t } = useI18n();
+  const client = useQueryClient();
   const { data: people = [] } = useInstallationUsersQuery(appId);
   const { data: members = [] } = useTeamOverviewSelect(useActiveWorkspaceId(), selectTeamUsers);
   const reactions = {
@@ -37,7 +42,10 @@ export function PeopleWithAccess({ installationId: appId, canRemove }: PeopleWit
       void appToast.error(appsErrorText(error, t("Не удалось изменить доступ — попробуйте ещё раз"))),
   };
   const change = useSetInstallationUserAccess(reactions);
-  const removal = useRemoveInstallationUserMutation(reactions);
+  const removal = useRemoveInstallationUserMutation({
+    ...reactions,
+    onSuccess: () => void offerToRevoke(client, linksToApp(activeTeam(), appId)),
+  });
   const busy = [change, removal].find(({ isPending }) => isPending)?.variables?.userId;
   if (people.length === 0) return null;
   return (
