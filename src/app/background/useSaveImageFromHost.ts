@@ -1,9 +1,9 @@
 import { useEffect } from "react";
-import { downloadUrlAsFile } from "../download";
-import { translate } from "../i18n/translate";
-import { isSafeMediaUrl } from "../safeUrl";
-import { appToast } from "../toast";
-import { getDesktopBridge } from "./bridge";
+import { getDesktopBridge } from "@/shared/lib/desktop/bridge";
+import { downloadUrlAsFile } from "@/shared/lib/download";
+import { translate } from "@/shared/lib/i18n/translate";
+import { isSafeMediaUrl } from "@/shared/lib/safeUrl";
+import { appToast } from "@/shared/lib/toast";
 
 /** "Save image" in the desktop application's menu: only the page can read the pictures of its messages. */
 export function useSaveImageFromHost(): void {
