@@ -1,12 +1,14 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { pathOf } from "./chatPage.ts";
+import { pathOf, sidebarRow } from "./chatPage.ts";
 import { holdFinger } from "./holdFinger.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PICTURE } from "./picture.ts";
 import { PHONE, WIDE } from "./world.ts";
 
 const world = await openJourneyWorld();
+/** Here workspaces have a record of their own, and agents. */
+const registry = await openJourneyWorld({ kind: "registry" });
 
 const openPhone = (path: string) =>
   world.open(path, { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
@@ -142,6 +144,29 @@ test("a new team's texts are there when the phone has dropped the page, until th
   await page.reload();
   await textbox(page, "Название команды").waitFor();
   expect(await textbox(page, "Название команды").inputValue()).toBe("");
+});
+
+test("the settings of a workspace and of an agent keep what wasn't saved while one looks elsewhere", async () => {
+  const { agents } = (await registry.service.control("GET", "/as/owner/client-api/agents")) as {
+    agents: { id: number }[];
+  };
+  const page = await registry.open(`/agents/${agents[0]?.id}/settings`, { user: "owner" });
+  const change = async (name: string, elsewhere: string) => {
+    const typed = textbox(page, name);
+    const saved = await typed.inputValue();
+    await typed.fill("Двор и соседи");
+    await sidebarRow(page, elsewhere).click();
+    await page.getByRole("log").waitFor();
+    await goBack(page);
+    await typed.waitFor();
+    expect(await typed.inputValue()).toBe("Двор и соседи");
+    await button(page, "Отменить").click();
+    await expect.poll(() => typed.inputValue()).toBe(saved);
+  };
+  await change("Название", "Весь офис");
+  await page.goto(`${registry.url}/profile`);
+  await button(page, "Настройки Соседи").click();
+  await change("Название тимы", "День двора");
 });
 
 test("a deadline can be set after an update of the client, without a reload", async () => {

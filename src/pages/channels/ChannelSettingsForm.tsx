@@ -42,7 +42,7 @@ export function ChannelSettingsForm({ teamId, channel, kind }: ChannelSettingsFo
   const navigate = useNavigate();
   const { values, isChanged, change, join, settle } = useItemEdits<ChannelSettings>(
     channel ?? { ...NOTHING_SET, kindId: kind.id, description: kind.description ?? "" },
-    mergeChannelSettings,
+    { merge: mergeChannelSettings },
   );
 
   const submission = useSingleMutation({

@@ -27,7 +27,9 @@ const textsOf = ({ name, description }: Team) => ({ name, description });
 export function TeamProfileCard({ team }: { team: Team }) {
   const { t } = useI18n();
   const client = useQueryClient();
-  const { values, isChanged, change, discard, join, settle } = useItemEdits(textsOf(team));
+  const { values, isChanged, change, discard, join, settle } = useItemEdits(textsOf(team), {
+    keptAs: `workspace ${team.id}`,
+  });
   const [avatar, setAvatar] = useState<File>();
   const [cancelled, setCancelled] = useState(0);
   const { containerRef, style } = useCenteredFixedStyle();

@@ -27,7 +27,7 @@ export function TeamRecordSections({ teamId, children }: TeamRecordSectionsProps
   }
   return (
     <>
-      <TeamProfileCard team={team} />
+      <TeamProfileCard key={team.id} team={team} />
       {children}
       <TeamInvitesSection teamId={teamId} />
       {team.members.length > 0 && <TeamMembersSection team={team} />}

@@ -46,14 +46,10 @@ export function AgentSettingsForm({ teamId, agentId }: AgentSettingsFormProps) {
       teamId={teamId}
       saved={agent}
       isExisting
+      keptAs={`agent ${teamId} ${agentId}`}
       submission={update}
-      onSubmit={({ join, settle }) =>
-        update.mutate(join, {
-          onSuccess(saved) {
-            settle(saved);
-            appToast.success(t("Настройки агента сохранены"));
-          },
-        })
+      onSubmit={(edits) =>
+        update.mutate(edits, { onSuccess: () => appToast.success(t("Настройки агента сохранены")) })
       }
       actions={(isBusy) => <ExistingAgentActions teamId={teamId} agent={agent} isBusy={isBusy} />}
     />
@@ -107,15 +103,24 @@ interface AgentFormProps {
   teamId: string;
   saved: AgentSettings;
   isExisting?: boolean;
+  keptAs?: string;
   submission: { isPending: boolean; error: Error | null };
   onSubmit: (edits: ItemEdits<AgentSettings>) => void;
   actions?: (isBusy: boolean) => ReactNode;
 }
 
-function AgentForm({ teamId, saved, isExisting = false, submission, onSubmit, actions }: AgentFormProps) {
+function AgentForm({
+  teamId,
+  saved,
+  isExisting = false,
+  keptAs,
+  submission,
+  onSubmit,
+  actions,
+}: AgentFormProps) {
   const { t } = useI18n();
-  const edits = useItemEdits<AgentSettings>(saved);
-  const { values, isChanged, change } = edits;
+  const edits = useItemEdits<AgentSettings>(saved, { keptAs });
+  const { values, isChanged, change, discard } = edits;
   const { isPending, error } = submission;
   return (
     <CatalogItemForm
@@ -131,7 +136,16 @@ function AgentForm({ teamId, saved, isExisting = false, submission, onSubmit, ac
       submitLabel={isExisting ? t("Сохранить") : t("Подключить")}
       onSubmit={() => onSubmit(edits)}
       error={error && agentErrorText(error, "Не удалось сохранить настройки агента")}
-      actions={actions?.(isPending)}
+      actions={
+        <>
+          {isExisting && isChanged && (
+            <Button variant="outline" disabled={isPending} onClick={discard}>
+              {t("Отменить")}
+            </Button>
+          )}
+          {actions?.(isPending)}
+        </>
+      }
     >
       <KindSection
         teamId={teamId}

@@ -105,15 +105,16 @@ test.each([
 
 const SAVED = { name: "Летний", description: "", adminIds: ["1", "2"] };
 let form: ReturnType<typeof useItemEdits<typeof SAVED>>;
-function Form({ saved }: { saved: typeof SAVED }) {
-  form = useItemEdits(saved);
+function Form({ saved, keptAs }: { saved: typeof SAVED; keptAs?: string }) {
+  form = useItemEdits(saved, { keptAs });
   return null;
 }
 
-function openForm() {
+function openForm(keptAs?: string) {
   const root = createRoot(document.createElement("div"));
   onTestFinished(() => root.unmount());
-  const show = (saved: typeof SAVED) => flushSync(() => root.render(<Form saved={saved} />));
+  const show = (saved: typeof SAVED | null) =>
+    flushSync(() => root.render(saved && <Form saved={saved} keptAs={keptAs} />));
   show(SAVED);
   return show;
 }
@@ -161,4 +162,25 @@ test("a description that was saved without an answer isn't doubled when it is ch
   type("Чат пекарни");
   show(lost);
   expect(form.join(lost).description).toBe("Чат пекарни");
+});
+
+test("a form that was left has its edits when one comes back, until they are saved or discarded", () => {
+  const show = openForm("summer");
+  const rename = (name: string) => flushSync(() => form.change({ name }));
+  const asksBeforeReload = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  rename("Осенний");
+  show(null);
+  expect(asksBeforeReload()).toBe(true);
+  show({ ...SAVED, description: "До октября" });
+  expect(form.values).toMatchObject({ name: "Осенний", description: "До октября" });
+  flushSync(() => form.discard());
+  expect([form.isChanged, asksBeforeReload()]).toEqual([false, false]);
+
+  rename("Зимний");
+  const saved = form.join(SAVED);
+  show(null);
+  form.settle(saved);
+  expect(asksBeforeReload()).toBe(false);
+  show(SAVED);
+  expect(form.values.name).toBe(SAVED.name);
 });

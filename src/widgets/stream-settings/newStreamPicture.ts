@@ -1,6 +1,6 @@
 import { create } from "zustand";
+import { askBeforeLeaving } from "@/shared/lib/page-lifecycle/askBeforeLeaving";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
-import { askBeforeLeaving } from "./askBeforeLeaving";
 
 interface Picture {
   file: File;

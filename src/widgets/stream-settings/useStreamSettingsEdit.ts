@@ -9,8 +9,8 @@ import { getStream } from "@/entities/streams/api";
 import type { StreamKey } from "@/entities/streams/cache";
 import { mayBeDone } from "@/shared/lib/http/makeOnce";
 import { mergeText } from "@/shared/lib/merge/mergeText";
+import { askBeforeLeaving } from "@/shared/lib/page-lifecycle/askBeforeLeaving";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
-import { askBeforeLeaving } from "./askBeforeLeaving";
 import { keepNewStreamTexts, readNewStreamTexts } from "./newStreamTexts";
 
 interface Edit extends StreamSettingsEdit {

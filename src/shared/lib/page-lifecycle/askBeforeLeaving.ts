@@ -1,5 +1,5 @@
 import type { StoreApi } from "zustand";
-import { isDesktopApp } from "@/shared/lib/desktop/bridge";
+import { isDesktopApp } from "../desktop/bridge";
 
 /** A reload would drop what the store has, without a word. */
 export function askBeforeLeaving(unsaved: Pick<StoreApi<Record<string, unknown>>, "subscribe">): void {
