@@ -32,7 +32,7 @@ interface BridgeDialogProps {
   /** The thread that mirrors the dialog; null: it isn't linked. */
   threadId: string | null;
   title: string;
-  unreadCount: number;
+  unreadCount: number | null;
   /** The viewer leads the bridge. */
   canManage: boolean;
   children: ReactNode;

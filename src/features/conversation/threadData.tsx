@@ -126,8 +126,8 @@ export interface ThreadAbout extends ThreadSummary {
   /** Let into this chat alone, not into its stream. */
   isGuest: boolean;
   isDenied: boolean;
-  /** Where the overview of the workspace doesn't count what is unread. */
-  unreadCount?: number;
+  /** Where the overview of the workspace doesn't count what is unread; null until somebody else has. */
+  unreadCount?: number | null;
 }
 
 /** An app prepares its answer. */

@@ -41,11 +41,13 @@ interface BridgeDialogPaneProps {
   dialogId: string;
   /** Undefined while the list loads; null: it isn't listed. */
   dialog: BridgeDialog | null | undefined;
+  /** Since the page was loaded, the service has told what is unread there. */
+  isCounted: boolean;
   onBack: () => void;
 }
 
 /** One dialog of a bridge. Key it by both. */
-export function BridgeDialogPane({ dialog, onBack, ...ids }: BridgeDialogPaneProps) {
+export function BridgeDialogPane({ dialog, isCounted, onBack, ...ids }: BridgeDialogPaneProps) {
   const { bridgeId, dialogId } = ids;
   const teamId = useActiveWorkspaceId() ?? "";
   const isMobile = useIsMobileLayout();
@@ -77,7 +79,7 @@ export function BridgeDialogPane({ dialog, onBack, ...ids }: BridgeDialogPanePro
       {...ids}
       threadId={threadId}
       title={title}
-      unreadCount={unreadCount}
+      unreadCount={isCounted ? unreadCount : null}
       canManage={bridge?.role === "ADMIN" || bridge?.role === "OWNER"}
     >
       <ThreadSurfaceProvider value={isMobile ? MOBILE_SURFACE : CHAT_SURFACE}>
@@ -108,7 +110,7 @@ function DialogHeader({
   dialog,
   title,
   onBack,
-}: BridgeDialogPaneProps & { title: string }) {
+}: Omit<BridgeDialogPaneProps, "isCounted"> & { title: string }) {
   const { t } = useI18n();
   const isMobile = useIsMobileLayout();
   const controls = useBridgeWindowControls(bridgeId);

@@ -50,6 +50,7 @@ export default function BridgePage() {
           bridgeId={bridgeId}
           dialogId={dialogId}
           dialog={dialog}
+          isCounted={dialogs.dataUpdatedAt >= performance.timeOrigin}
           onBack={() => void navigate(bridgePath(bridgeId))}
         />
       ) : (

@@ -1,8 +1,10 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { expect, test, vi } from "vitest";
+import { forgetConversations } from "@/entities/conversations/rows";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
+import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import { followAnswers } from "@/features/sidebar-items/answeredRows";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import type { UnreadAnchor } from "./unreadAnchor";
@@ -109,4 +111,24 @@ test("nothing more is waited for when all that is unread came without rows", asy
   expect(seen.anchor).toBeUndefined();
   await show(draw("read", "copy 1", "copy 2"));
   expect(seen.anchor).toBeNull();
+});
+
+test("a dialog of which only the number of unread messages is known waits until that is told", async () => {
+  forgetConversations();
+  const seen: Seen = {};
+  const draw = (unreadCount: number | null) => (
+    <SampleThread about={{ id: "5", unreadCount }}>
+      <Opening
+        ids={["old", "first", "x"]}
+        seen={seen}
+        isFetching={false}
+        openAtUnread={async () => true}
+        onLoadMore={async () => {}}
+      />
+    </SampleThread>
+  );
+  const { show } = await showOnTestPage(draw(null));
+  expect(seen.anchor).toBeUndefined();
+  await show(draw(2));
+  expect(seen.anchor?.messageId).toBe("first");
 });

@@ -126,8 +126,9 @@ export function useOpenAtUnreadAnchor(inputs: UnreadAnchorInputs): UnreadOpening
     const areThere = first !== null && all.length - first.index >= unreadCount;
     // What could not be loaded is not read, however long it takes.
     const waitsForCount = !found && !areThere && unreadCount > 0 && (isEarly || !isFresh);
-    if (waitsForCount && age > LATE_NEWS_MS) setGivenUp(true);
-    const isKnown = found !== null || lastReadMessageId !== undefined || hasOnlyCount;
+    const isCounted = hasOnlyCount && countAtOpening !== undefined;
+    const isKnown = found !== null || lastReadMessageId !== undefined || isCounted;
+    if ((waitsForCount || !isKnown) && age > LATE_NEWS_MS) setGivenUp(true);
     const limit = lastReadMessageId === undefined ? SETTLE_MS : SETTLE_MAX_MS;
     const isOver = age > limit && cursorRequest.current !== "pending";
     if (!waitsForCount && ((!needsOlder && isKnown) || isOver)) {
@@ -162,6 +163,7 @@ export function useOpenAtUnreadAnchor(inputs: UnreadAnchorInputs): UnreadOpening
     isLoadingMore,
     isOnline,
     lastReadMessageId,
+    countAtOpening,
     wakeUps,
   ]);
   // Without a workspace nothing is counted.
@@ -183,13 +185,14 @@ function useReadState(teamId: string | null, threadId: string, isNeeded: boolean
   const about = useOptionalThreadData(({ about: { details, unreadCount } }) =>
     isNeeded ? { details, unreadCount } : null,
   );
+  const hasOnlyCount = about?.unreadCount !== undefined;
   const own = about?.details?.id === threadId ? about.details : null;
   return {
     lastReadMessageId: readUpTo ?? own?.lastReadMessageId,
     cursor: overview?.cursor ?? own?.unreadCursor ?? null,
     // Without an answer of the service nobody knows.
-    count: about?.unreadCount ?? (overview ? unread : undefined),
+    count: hasOnlyCount ? (about.unreadCount ?? undefined) : overview && unread,
     /** Nobody will tell what was read last. */
-    hasOnlyCount: about?.unreadCount !== undefined,
+    hasOnlyCount,
   };
 }
