@@ -146,11 +146,17 @@ test("a chat that is closed to a member leaves his lists at once when a stream's
   const page = await world.open(world.place("dev").path, { user: "member" });
   const closed = "Корзина теряет позиции после обновления страницы";
   await world.service.control("POST", "/messages", { thread: "dev-1", user: "ilya", text: "Новое" });
-  const card = () => streamCard(page, "Разработка").getAttribute("aria-label");
-  await expect.poll(card).toBe(closed);
+  const shown = (where: Page) => () => streamCard(where, "Разработка").getAttribute("aria-label");
+  await expect.poll(shown(page)).toBe(closed);
+  const elsewhere = await world.open("/", { user: "member" });
+  await expect.poll(shown(elsewhere)).toBe(closed);
   await asAdmin("PATCH", "", { is_show_threads_members_only: true });
-  await expect.poll(card).not.toBe(closed);
+  await expect.poll(shown(page)).not.toBe(closed);
   await page.getByRole("row").filter({ hasText: closed }).waitFor({ state: "detached" });
+
+  // Only pages of the stream are told.
+  await streamCard(elsewhere, "Разработка").press("Enter");
+  await expect.poll(shown(elsewhere)).not.toBe(closed);
 });
 
 test("on a phone the settings stay in view when the stream is gone", async () => {

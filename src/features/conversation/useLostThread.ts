@@ -2,6 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
+import { streamCache } from "@/entities/streams/cache";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -34,15 +35,19 @@ export function useThreadLostAccessCleanup({
     };
   }, [thread, isLost]);
 
-  const dropFromBoard = useEffectEvent((team: string, lostThread: string) => {
-    if (streamId) boardThreadsCache.removeThread(client, { teamId: team, streamId }, lostThread);
+  const dropFromStream = useEffectEvent((team: string, lostThread: string) => {
+    if (!streamId) return;
+    const stream = { teamId: team, streamId };
+    boardThreadsCache.removeThread(client, stream, lostThread);
+    // Nobody has told this page, and the stream may have closed others of its threads too.
+    streamCache.refetchStreamWithDependentsSoon(client, stream);
   });
   useEffect(() => {
     if (!isLost || !teamId || !thread) return;
     const queryKey = threadMessagesCache.keys.list(messagesScopeOf({ teamId, threadId: thread }));
     const dropMessages = () => client.removeQueries({ queryKey, exact: true });
     dropMessages();
-    dropFromBoard(teamId, thread);
+    dropFromStream(teamId, thread);
     return () => {
       // The viewer is let in again and still looks at it.
       if (shown.current?.thread === thread && !shown.current.isLost) return;
