@@ -456,3 +456,26 @@ test("who may not set up an agent reads that, also where the service tells him n
   const page = await world.open(`${path}/settings`, { user: "member" });
   await page.getByText("Нет доступа к настройкам агента").waitFor();
 });
+
+test("with large text in the browser no tile covers another, and the buttons of a header keep inside", async () => {
+  const page = await world.open("/favicon.png", { user: "owner" });
+  const browser = await page.context().newCDPSession(page);
+  await browser.send("Page.setFontSizes", { fontSizes: { standard: 24 } });
+  await page.goto(world.url + world.place("team").path);
+  await field(page).waitFor();
+  const tiles = await page
+    .getByRole("navigation", { name: "Команды", exact: true })
+    .locator("a, button")
+    .evaluateAll((all) => all.map((one) => one.getBoundingClientRect().toJSON()));
+  expect(tiles.length).toBeGreaterThan(3);
+  for (const [index, tile] of tiles.entries()) {
+    expect(tile.top).toBeGreaterThanOrEqual(tiles[index - 1]?.bottom ?? 0);
+  }
+  const header = page.locator("header").filter({ hasText: "Команда" });
+  const { top = 0, bottom = 0 } = await header.evaluate((one) => one.getBoundingClientRect().toJSON());
+  const buttons = await header
+    .getByRole("button")
+    .evaluateAll((all) => all.map((one) => one.getBoundingClientRect().toJSON()));
+  expect(Math.min(...buttons.map((one) => one.top))).toBeGreaterThanOrEqual(top);
+  expect(Math.max(...buttons.map((one) => one.bottom))).toBeLessThanOrEqual(bottom);
+});

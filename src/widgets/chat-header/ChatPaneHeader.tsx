@@ -61,7 +61,7 @@ export function ChatPaneHeader({
       className={mergeClassNames(
         NOTICE_ROOM_CLASS,
         "shrink-0 items-center border-b bg-background [--under:var(--background)]",
-        showBackButton ? "flex h-[52px] gap-1 px-1" : "grid h-header grid-cols-[1fr_auto_1fr] gap-3 pr-3",
+        showBackButton ? "flex h-13 gap-1 px-1" : "grid h-header grid-cols-[1fr_auto_1fr] gap-3 pr-3",
       )}
     >
       <div className="flex items-center gap-1.5">

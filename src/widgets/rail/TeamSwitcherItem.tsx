@@ -15,11 +15,11 @@ function TeamAvatarItem({
 }: RailTargetProps & { unreadCount: number; children: ReactNode }) {
   const { isActive } = target;
   return (
-    <div className="relative flex h-[52px] w-full shrink-0 items-center justify-center">
+    <div className="relative flex h-13 w-full shrink-0 items-center justify-center">
       <span
         className={mergeClassNames(
           "absolute left-0 w-[3px] rounded-r-full bg-primary transition-[height] duration-panel",
-          isActive ? "h-[26px]" : "h-0",
+          isActive ? "h-6.5" : "h-0",
         )}
       />
       <RailTarget

@@ -17,7 +17,7 @@ export function WorkspaceColumn({ top, children }: { top: ReactNode; children: R
   }
   return (
     <div className="flex h-full flex-col px-3 pb-3">
-      <div className="h-[calc(var(--spacing-header)+36px)] shrink-0">{top}</div>
+      <div className="h-[calc(var(--spacing-header)+--spacing(9))] shrink-0">{top}</div>
       <div className={`${WORKSPACE_CARD_CLASS} min-h-0 flex-1 shadow-card`}>{children}</div>
     </div>
   );
