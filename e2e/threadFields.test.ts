@@ -89,6 +89,25 @@ test("a number field keeps what is typed: a comma is a point, and neither the wh
   expect(await hours(watcher).inputValue()).toBe("1,5");
 });
 
+test("a Londoner reads days as they are written there, and his weeks begin on Monday", async () => {
+  const viewport = { width: 1920, height: 900 };
+  const page = await world.open(await chatPath(), { user: "owner", viewport, locale: "en-GB" });
+  await page
+    .getByRole("log")
+    .getByText(/^\d{1,2} [A-Z][a-z]{2,3} \d{4}$/)
+    .first()
+    .waitFor();
+  await page.getByTitle("Deadline", { exact: true }).hover();
+  await page.getByRole("button", { name: "Change deadline" }).click();
+  await page
+    .getByRole("dialog")
+    .getByRole("button", { name: /\d{4}$/ })
+    .click();
+  await expect
+    .poll(() => page.getByRole("dialog").getByRole("columnheader").first().textContent())
+    .toBe("Mon");
+});
+
 test("a chat is put into a second stream and taken out again, and a refused change is told", async () => {
   const page = await world.open(await chatPath(), { user: "owner", viewport: { width: 1920, height: 900 } });
   const streams = page.getByRole("region", { name: "Команды", exact: true });
