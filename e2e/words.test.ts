@@ -238,6 +238,43 @@ test("another device: what is finished and sent there is no draft here any more"
   expect(await field(phone).inputValue()).toBe("");
 });
 
+test("words that were changed, deleted or sent while a slow line saved them don't come back by another tab", async () => {
+  const page = await openAsAnna();
+  const other = await open(await page.context().newPage());
+  await sidebarRow(other, "Кира").click();
+  await allIsLoaded(other);
+  const slowness = { method: "PUT", path: "/client-api/**/composer_draft", times: 0, delay_ms: 700 };
+  await world.service.control("POST", "/rules", slowness);
+  const isSaving = () => page.waitForRequest((request) => request.method() === "PUT");
+  const expectToStay = async (text: string) => {
+    const seen = new Set<string>();
+    for (let i = 0; i < 25; i++) {
+      seen.add(await field(page).inputValue());
+      await page.waitForTimeout(100);
+    }
+    expect([...seen]).toEqual([text]);
+  };
+
+  for (const left of ["Едем", ""]) {
+    await Promise.all([isSaving(), field(page).fill("Едем в пятницу")]);
+    await field(page).fill(left);
+    await expectToStay(left);
+  }
+  await Promise.all([isSaving(), field(page).fill("Едем в субботу")]);
+  await field(page).press("Enter");
+  await expectToStay("");
+  await field(page).fill("Или нет");
+  await field(page).press("Enter");
+  await expect.poll(arrived).toEqual(["Едем в субботу", "Или нет"]);
+
+  // What another device has really changed arrives.
+  await field(page).fill("Купи чай");
+  const phone = await openAsAnna();
+  await expect.poll(() => field(phone).inputValue()).toBe("Купи чай");
+  await field(phone).fill("Купи чай и хлеб");
+  await expect.poll(() => field(page).inputValue()).toBe("Купи чай и хлеб");
+});
+
 interface Fiber {
   stateNode: unknown;
   memoizedProps: unknown;

@@ -6,6 +6,7 @@ import { readWords } from "@/shared/lib/storage/keptWords";
 import { createDraftsStorage } from "./draftsStorage";
 import { attachComposer, putIntoComposer } from "./putIntoComposer";
 import type { ComposerAttachment } from "./records";
+import { noteSavedDraft } from "./savedDrafts";
 import { findDraftTextForThread, useThreadDraftsStore, useThreadEditDraftsStore } from "./store";
 
 const THREADS = "qlo:thread-drafts";
@@ -145,6 +146,40 @@ test("what another window has begun outlives an earlier message, also when the s
   keepUnlessSent("t", "a", "Вот смета");
   copyServerDraft("t", "a", null);
   expect(getDraft("t", "a")).toBe("Дописать");
+});
+
+test.each(["Едем", ""])(
+  "«%s» stays when the service tells late of longer words that were saved from here",
+  (left) => {
+    const { setDraft, copyServerDraft, getDraft } = drafts();
+    const later = (text: string) => ({ text, replyMessageId: null, updatedDate: Date.now() + 700 });
+    setDraft("t", "a", "Едем в пятницу");
+    noteSavedDraft("t:a", "Едем в пятницу", undefined);
+    setDraft("t", "a", left);
+    copyServerDraft("t", "a", later("Едем в пятницу"));
+    expect(getDraft("t", "a")).toBe(left);
+    copyServerDraft("t", "a", later("Едем на море"));
+    expect(getDraft("t", "a")).toBe("Едем на море");
+  },
+);
+
+test("a draft that ended here stays so when another window has heard of it, or writes in the same moment", () => {
+  drafts().setDraft("t", "a", "Едем");
+  leavePage();
+  const before = localStorage.getItem(THREADS) ?? "";
+  const other = openWindow();
+  const known = { text: "Едем", updatedAt: Date.now() };
+  drafts().setDraft("t", "a", "");
+  leavePage();
+  other.storage.note("t:a", known);
+  leavePage();
+  expect(stored()).toEqual({});
+
+  localStorage.setItem(THREADS, before);
+  window.dispatchEvent(new StorageEvent("storage", { key: THREADS, newValue: before }));
+  expect(drafts().getDraft("t", "a")).toBe("");
+  leavePage();
+  expect(stored()).toEqual({});
 });
 
 test("a draft of a device whose clock is ahead is written on here, and goes when it is sent", () => {

@@ -14,6 +14,8 @@ interface DraftsStorageOptions<Draft> {
 }
 
 const WRITE_DELAY_MS = 500;
+/** A window that writes in the same moment may not see yet that a draft has ended here, and puts it back. */
+const SETTLE_MS = 2000;
 
 interface Removal {
   isRemoved: true;
@@ -34,8 +36,13 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
   onChangedElsewhere,
 }: DraftsStorageOptions<Draft>) {
   /** By draft key. */
-  const unwritten = new Map<string, Draft | Removal>();
-  const storage = debouncedJsonStorage<object>(WRITE_DELAY_MS, () => unwritten.clear());
+  const unsettled = new Map<string, { change: Draft | Removal; isNote?: boolean }>();
+  const storage = debouncedJsonStorage<object>(WRITE_DELAY_MS, () => {
+    for (const [draftKey, known] of unsettled) {
+      if (!isRemoval(known.change)) unsettled.delete(draftKey);
+      else setTimeout(() => unsettled.get(draftKey) === known && unsettled.delete(draftKey), SETTLE_MS);
+    }
+  });
 
   const read = (): Drafts<Draft> => {
     const stored = asRecord(asRecord(asRecord(readLocalJson(key))?.state)?.drafts) ?? {};
@@ -45,9 +52,10 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
       const draft = record && parse(record);
       if (draft) drafts[draftKey] = draft;
     }
-    for (const [draftKey, change] of unwritten) {
-      // Another window may have gone on writing meanwhile.
-      if (change.updatedAt < (drafts[draftKey]?.updatedAt ?? 0)) continue;
+    for (const [draftKey, { change, isNote }] of unsettled) {
+      const known = drafts[draftKey];
+      // Another window may have gone on writing meanwhile, or have ended what this one has only heard something of.
+      if (change.updatedAt < (known?.updatedAt ?? 0) || (isNote && !known)) continue;
       if (isRemoval(change)) delete drafts[draftKey];
       else drafts[draftKey] = change;
     }
@@ -61,8 +69,10 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
     // No key: the whole storage was emptied.
     if (event.key !== null && event.key !== key) return;
     if (event.newValue === null) {
-      unwritten.clear();
+      unsettled.clear();
       storage.removeItem(key);
+    } else if (unsettled.size > 0) {
+      storage.setItem(key, latest);
     }
     onChangedElsewhere(read());
   });
@@ -81,7 +91,7 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
         ? knownAt > 0 && knownAt <= change.updatedAt
         : change.updatedAt > knownAt;
       if (!isNews) continue;
-      unwritten.set(draftKey, change);
+      unsettled.set(draftKey, { change });
       isChanged = true;
     }
     if (!isChanged) return;
@@ -95,14 +105,21 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
     /** Undefined removes the one that was there `before`, as far as this window knows. */
     write(draftKey: string, draft: Draft | undefined, before?: Draft) {
       const change = draft ?? removal(before?.updatedAt ?? Date.now());
-      unwritten.set(draftKey, change);
+      unsettled.set(draftKey, { change });
       // At once, so that what was sent is no draft again after a crash.
       keepWords(`${key}:${draftKey}`, change);
       storage.setItem(key, latest);
     },
+    /** Its words are the same, only more is known of them. */
+    note(draftKey: string, draft: Draft) {
+      const waiting = unsettled.get(draftKey);
+      const isWritten = !waiting || waiting.isNote || isRemoval(waiting.change);
+      unsettled.set(draftKey, { change: draft, isNote: isWritten });
+      storage.setItem(key, latest);
+    },
     /** At once: an account switch drops what is still waiting to be written. */
     clear() {
-      unwritten.clear();
+      unsettled.clear();
       void forgetWords(`${key}:`);
       storage.removeItem(key);
     },

@@ -23,3 +23,16 @@ test("what was typed here goes with the draft when another window has sent it", 
   const written = { text: "Да", isTyped: true, draft: { text: "Да", updatedAt: 1 } };
   expect(followDraft(written, { text: "" }, true)).toBe("all");
 });
+
+test.each([
+  [undefined, "nothing"],
+  [{ text: "Да", at: 1 }, "all"],
+  [{ text: "Да", at: 1, isDropped: true as const }, "nothing"],
+])("what another device has made of typed words is taken if it had them: %j, %s", (stored, taken) => {
+  const written = {
+    text: "Да",
+    isTyped: true,
+    draft: { text: "Да", updatedAt: 1, ...(stored && { stored }) },
+  };
+  expect(followDraft(written, { text: "Нет", isCopy: true }, false)).toBe(taken);
+});

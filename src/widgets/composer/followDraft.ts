@@ -1,4 +1,4 @@
-import { isDraftOf, type ThreadDraft, wasStored } from "@/entities/drafts/store";
+import { isDraftOf, isStored, type ThreadDraft, wasStored } from "@/entities/drafts/store";
 import { isSystemMessage, type ThreadMessage } from "@/entities/messages/records";
 import { toFieldText } from "@/entities/messages/text";
 
@@ -13,13 +13,14 @@ interface Written {
 /** What a composer takes of a stored draft that has changed; "rest" is all but the words. */
 export function followDraft(
   { text, isTyped, draft }: Written,
-  { text: next }: Pick<ThreadDraft, "text">,
+  { text: next, isCopy }: Pick<ThreadDraft, "text" | "isCopy">,
   isSent: boolean,
 ): "all" | "rest" | "nothing" {
   // A copy from another device has the ids of people where the field shows their names.
   if (next === text || next === draft?.text) return "rest";
-  // What was typed here stays, unless another window has sent it or goes on with it.
-  return !isTyped || isSent || next.startsWith(text) ? "all" : "nothing";
+  // What was typed here stays, unless another window has sent it or goes on with it, or another device has changed it.
+  const isChangedThere = isCopy && draft && isStored(draft);
+  return !isTyped || isSent || isChangedThere || next.startsWith(text) ? "all" : "nothing";
 }
 
 /** Whether the words went out from another device since they were stored. */
