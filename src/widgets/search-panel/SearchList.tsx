@@ -2,11 +2,10 @@ import { useEffect, useEffectEvent } from "react";
 import type { SearchHit, SearchResults } from "@/features/search/records";
 import { SEARCH_LISTBOX_ID, useTeamSearchStore } from "@/features/search/teamSearchStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";
+import { MoreHitsBelow } from "./MoreHitsBelow";
 import { SearchHitRow } from "./SearchHitRow";
-import { SearchMoreSentinel } from "./SearchMoreSentinel";
 import { SearchOption } from "./SearchOption";
-import { type SearchTab, searchGroupLabels, searchSections } from "./searchSections";
+import { GROUP_TYPES, type SearchTab, searchGroupLabels, searchSections } from "./searchSections";
 import { useMoreHits } from "./useMoreHits";
 import { useOpenHit } from "./useOpenHit";
 import { useSearchPlace } from "./useSearchPlace";
@@ -38,7 +37,13 @@ export function SearchList({
   const { t } = useI18n();
   const placeOf = useSearchPlace(teamId);
   const opener = useOpenHit(query);
-  const more = useMoreHits({ teamId, query, threadId, tab, results: isCurrent ? results : undefined });
+  const more = useMoreHits({
+    teamId,
+    query,
+    threadId,
+    types: tab === "all" ? [] : GROUP_TYPES[tab],
+    results: isCurrent ? results : undefined,
+  });
   const labels = searchGroupLabels(t);
 
   const open = async (hit: SearchHit) => {
@@ -98,18 +103,7 @@ export function SearchList({
       <div role="listbox" id={SEARCH_LISTBOX_ID} aria-label={t("Результаты поиска")}>
         {groups}
       </div>
-      {more.hasFailed ? (
-        <RefreshFailedBanner
-          label={t("Не удалось загрузить ещё")}
-          onRetry={more.load}
-          className="border-0 px-2"
-        />
-      ) : (
-        more.hasMore && (
-          // A new one for each page: the last one may still be in view.
-          <SearchMoreSentinel key={more.pages.length} isLoading={more.isLoading} onVisible={more.load} />
-        )
-      )}
+      <MoreHitsBelow {...more} />
     </>
   );
 }

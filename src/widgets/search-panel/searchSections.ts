@@ -7,7 +7,7 @@ export const SEARCH_GROUPS = ["people", "chats", "streams", "messages", "files",
 export type SearchGroup = (typeof SEARCH_GROUPS)[number];
 export type SearchTab = "all" | SearchGroup;
 
-const GROUP_TYPES: Record<SearchGroup, readonly SearchType[]> = {
+export const GROUP_TYPES: Record<SearchGroup, readonly SearchType[]> = {
   people: ["users"],
   chats: ["chats"],
   streams: ["streams"],
@@ -57,7 +57,7 @@ export interface SearchSection {
   hits: SearchHit[];
 }
 
-/** One page more of the chosen group. */
+/** One page more of what is listed alone. */
 export interface MoreHits {
   type: SearchType;
   hits: SearchHit[];
@@ -108,13 +108,13 @@ export function interleaveSearchHits<Item>(lists: readonly (readonly Item[])[], 
   return lists.flatMap((list, index) => list.slice(0, counts[index]));
 }
 
-/** What to ask for next; null when the group is complete. */
+/** What to ask for next; null when everything of these types is there. */
 export function nextSearchPage(
   results: SearchResults,
-  group: SearchGroup,
+  types: readonly SearchType[],
   more: readonly MoreHits[],
 ): { type: SearchType; offset: number } | null {
-  for (const type of GROUP_TYPES[group]) {
+  for (const type of types) {
     const pages = [results.pages[type], ...more.filter((page) => page.type === type)];
     if (!pages.at(-1)?.hasMore) continue;
     return { type, offset: pages.reduce((sum, page) => sum + (page?.receivedCount ?? 0), 0) };

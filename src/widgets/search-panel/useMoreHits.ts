@@ -1,26 +1,26 @@
 import { useInfiniteQuery } from "@tanstack/react-query";
 import { SEARCH_PAGE_SIZE, searchTeam } from "@/features/search/api";
-import type { SearchResults } from "@/features/search/records";
+import type { SearchResults, SearchType } from "@/features/search/records";
 import { searchKeys } from "@/features/search/useTeamSearchResults";
-import { type MoreHits, nextSearchPage, type SearchTab } from "./searchSections";
+import { type MoreHits, nextSearchPage } from "./searchSections";
 
 interface MoreHitsRequest {
   teamId: string;
   query: string;
   /** The conversation that is searched alone. */
   threadId?: string;
-  tab: SearchTab;
+  /** What is listed alone; nothing while all kinds stand below each other. */
+  types: readonly SearchType[];
   /** Undefined while those for this query are not there. */
   results: SearchResults | undefined;
 }
 
-/** The pages after the first one of the chosen group. */
-export function useMoreHits({ teamId, query, threadId, tab, results }: MoreHitsRequest) {
-  const nextAfter = (pages: readonly MoreHits[]) =>
-    results && tab !== "all" ? nextSearchPage(results, tab, pages) : null;
+/** The pages after the first one. */
+export function useMoreHits({ teamId, query, threadId, types, results }: MoreHitsRequest) {
+  const nextAfter = (pages: readonly MoreHits[]) => (results ? nextSearchPage(results, types, pages) : null);
 
   const request = useInfiniteQuery({
-    queryKey: [...searchKeys.results(teamId, query), "more", tab, threadId ?? null],
+    queryKey: [...searchKeys.results(teamId, query), "more", types, threadId ?? null],
     queryFn: async ({ pageParam, signal }): Promise<MoreHits> => {
       if (!pageParam || !results) throw new Error("There is no next page");
       const { type, offset } = pageParam;
