@@ -31,6 +31,8 @@ const parseThreadDraft = record({
   mentions: listOf(parseMentionEntity)("mentions").optional,
   /** Epoch ms. */
   updatedAt: number("updatedAt").or(0),
+  /** When the newest message was written that was there before these words, by the service's clock. */
+  after: number("after").optional,
   replyToId: text("replyToId").optional,
   quote: kind(parseReplyQuote)("quote").optional,
   /** Missing until it is chosen for this answer. */
@@ -52,7 +54,13 @@ const parseEditDraft = record({
 interface ThreadDraftsState {
   /** By `conversationKey`. */
   drafts: Drafts<ThreadDraft>;
-  setDraft(teamId: string, threadId: string, text: string, mentions?: readonly MentionEntity[]): void;
+  setDraft(
+    teamId: string,
+    threadId: string,
+    text: string,
+    mentions?: readonly MentionEntity[],
+    after?: number,
+  ): void;
   setReplyDraft(teamId: string, threadId: string, replyToId?: string | null, quote?: ReplyQuote | null): void;
   setAudience(teamId: string, threadId: string, audience: Audience): void;
   /** As it is now, whatever it was before. */
@@ -132,12 +140,13 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
   return {
     drafts: threadDraftsStorage.read(),
 
-    setDraft(teamId, threadId, text, mentions = []) {
+    setDraft(teamId, threadId, text, mentions = [], after) {
       const draft = draftOf(teamId, threadId);
       if (!text && !draft) return;
       const { isCopy: _, mentions: __, ...known } = draft ?? {};
       const next: ThreadDraft = { ...known, text: text.slice(0, MAX_TEXT_LENGTH), updatedAt: Date.now() };
       if (mentions.length > 0) next.mentions = [...mentions];
+      if (after) next.after = after;
       change(conversationKey(teamId, threadId), text || draft?.replyToId ? next : undefined);
     },
 
@@ -192,6 +201,7 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
       if ((replyToId || undefined) === draft?.replyToId && (quote ?? undefined) === draft?.quote) return;
       const next: ThreadDraft = { text: draft?.text ?? "", updatedAt: Date.now() };
       if (draft?.mentions) next.mentions = draft.mentions;
+      if (draft?.after) next.after = draft.after;
       if (replyToId) next.replyToId = replyToId;
       if (replyToId && quote) next.quote = quote;
       // Another answer may address somebody else.

@@ -498,6 +498,20 @@ test("what is written here stays when another device sends other words", async (
   expect(field().value).toBe("Да");
 });
 
+test("words that begin as the last message from the phone stay where the clock is slow, and go when sent from there", async () => {
+  useViewerStore.setState({ viewer: { uuid: "1" as PersonId, name: "Анна", authMethods: [] } });
+  const receive = (id: string, createdAt: number) =>
+    act(async () => conversation.receive(sampleMessage({ id, text: "Да", authorId: "1", createdAt })));
+  const sentAt = Date.now() + 30_000;
+  await receive("before", sentAt);
+  await show("1");
+  await type("Да");
+  await receive("older", Date.now() - 60_000);
+  expect(field().value).toBe("Да");
+  await receive("since", sentAt + 5000);
+  expect(field().value).toBe("");
+});
+
 test("an answer still is one after a reload when another window has written in the same chat", async () => {
   await show("1");
   await act(async () => composer.setReplyToId("theirs"));

@@ -29,7 +29,9 @@ export function hasBecome(
   { text, replyToId }: { text: string; replyToId: string | null },
   message: ThreadMessage,
 ): boolean {
-  if (message.createdAt < draft.updatedAt || message.clientId || isSystemMessage(message)) return false;
+  // This computer's clock may be slow.
+  const isOlder = message.createdAt < draft.updatedAt || message.createdAt <= (draft.after ?? 0);
+  if (isOlder || message.clientId || isSystemMessage(message)) return false;
   return (
     // With any message the service has dropped the draft that this one is a copy of.
     draft.isCopy ||

@@ -70,7 +70,8 @@ export function createNextMessage(core: ComposerCore) {
 
   const keepWords = () => {
     const { text: written, mentions } = text.store.getState();
-    save(() => drafts.setDraft(teamId, threadId, written, mentions));
+    const newest = threadOf(core).messages.list.findLast(({ clientId }) => !clientId);
+    save(() => drafts.setDraft(teamId, threadId, written, mentions, newest?.createdAt));
   };
 
   /** Other windows and devices change it too; these words are the draft again when theirs are gone. */
