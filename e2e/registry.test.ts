@@ -471,17 +471,19 @@ test("an admin renames a workspace, asks somebody in, gives him a role and leave
   await sidebarRow(page, "Разработка").waitFor();
 });
 
-test("who is taken out of a workspace finds himself in his next one, and at last among his own chats", async () => {
+test("who is taken out of a workspace reads so once, in his next one, and at last among his own chats", async () => {
   const lev = await world.open("/", { user: "lev" });
   await sidebarRow(lev, "Весь офис").waitFor();
   const { teams } = (await world.service.control("GET", "/as/owner/auth-api/teams")) as {
-    teams: { id: string }[];
+    teams: { id: string; name: string }[];
   };
   const next = [sidebarRow(lev, "Двор"), lev.getByRole("tab", { name: "Профиль" })];
-  for (const [index, { id }] of teams.entries()) {
+  for (const [index, { id, name }] of teams.entries()) {
     const member = { user_id: world.place("lev").id };
     await world.service.control("DELETE", `/as/owner/auth-api/teams/${id}/members/revoke`, member);
     await next[index]?.waitFor();
+    await lev.getByText(`У вас больше нет доступа к тиме «${name}»`).waitFor();
+    expect(await lev.getByText("Вас исключили из команды").count()).toBe(0);
   }
 });
 

@@ -44,6 +44,7 @@ const messages: Record<string, string> = {
   Открыть: "Open",
   "Доступ к приложению отозван": "Your access to the app was revoked",
   "Вы больше не участник моста «{{name}}»": "You’re no longer a member of the bridge “{{name}}”",
+  "У вас больше нет доступа к тиме «{{name}}»": "You no longer have access to the team “{{name}}”",
   "Вы больше не участник моста": "You’re no longer a member of the bridge",
   "Выберите чат или команду": "Choose a chat or team",
   "Откройте чат или команду в сайдбаре слева.": "Open a chat or team in the sidebar on the left.",

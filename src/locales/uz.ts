@@ -48,6 +48,7 @@ const messages: Record<string, string> = {
   Открыть: "Ochish",
   "Доступ к приложению отозван": "Ilovaga kirish huquqi bekor qilindi",
   "Вы больше не участник моста «{{name}}»": "Siz endi «{{name}}» koʻprigining ishtirokchisi emassiz",
+  "У вас больше нет доступа к тиме «{{name}}»": "Endi sizda «{{name}}» jamoasiga ruxsat yoʻq",
   "Вы больше не участник моста": "Siz endi koʻprik ishtirokchisi emassiz",
   "Выберите чат или команду": "Chat yoki jamoani tanlang",
   "Откройте чат или команду в сайдбаре слева.": "Chapdagi yon panelda chat yoki jamoani oching.",

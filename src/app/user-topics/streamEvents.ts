@@ -120,5 +120,5 @@ function handleRemovedFromStream(
   revokeStreamTopicsEverywhere(streamId);
   const team = { teamId };
   teamOverviewCache.applyEvent(client, team, () => teamOverviewCache.removeStream(client, team, streamId));
-  if (title !== undefined) streamRemovalStore.getState().report({ streamId, title, selfLeave });
+  if (title !== undefined) streamRemovalStore.getState().report({ teamId, streamId, title, selfLeave });
 }

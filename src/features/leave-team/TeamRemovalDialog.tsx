@@ -11,7 +11,7 @@ import { appToast } from "@/shared/lib/toast";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 import type { PersonId } from "@/shared/lib/wire/ids";
 import { DestructiveConfirmDialog } from "@/shared/ui/dialogs/DestructiveConfirmDialog";
-import type { TeamRemovalTarget } from "./useTeamRemoval";
+import { ownRemovals, type TeamRemovalTarget } from "./useTeamRemoval";
 
 const WORDS = {
   leave: {
@@ -57,6 +57,8 @@ function RemovalQuestion({
   const words = WORDS[mode];
   const { mutate, isPending, error } = useMutation({
     ...OWN_ERROR_MUTATION,
+    onMutate: () => void ownRemovals.add(team.id),
+    onError: () => void ownRemovals.delete(team.id),
     mutationFn: () => (mode === "delete" ? deleteTeam(team.id) : revokeTeamMember(team.id, viewerId)),
     onSuccess() {
       onSuccess?.();

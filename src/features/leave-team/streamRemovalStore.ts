@@ -2,6 +2,7 @@ import { create } from "zustand";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 
 export interface StreamRemoval {
+  teamId: string;
   streamId: string;
   title: string;
   /** The viewer left, and was not taken out by somebody else. */

@@ -6,6 +6,8 @@ import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { streamRemovalStore } from "./streamRemovalStore";
 import { useStreamRemovalNotice } from "./useStreamRemovalNotice";
 
+vi.mock("@/entities/teams/api", () => ({ fetchTeams: async () => [{ id: "still-in" }] }));
+
 function Page() {
   useStreamRemovalNotice();
   return useLocation().pathname;
@@ -21,14 +23,17 @@ test.each([
     ["Вас исключили из команды «Кухня»"],
   ],
   ["left", "/streams/a1/threads/5", true, "/", []],
-])("%s", async (_, path, selfLeave, shownPath, notices) => {
+  ["taken out of the whole workspace", "/teams/A1/chats/5", false, "/", [], "lost"],
+])("%s", async (_, path, selfLeave, shownPath, notices, teamId = "still-in") => {
   const info = vi.spyOn(appToast, "info").mockReturnValue();
   const { host } = await showOnTestPage(
     <MemoryRouter initialEntries={[path]}>
       <Page />
     </MemoryRouter>,
   );
-  await act(async () => streamRemovalStore.getState().report({ streamId: "a1", title: "Кухня", selfLeave }));
+  await act(async () =>
+    streamRemovalStore.getState().report({ teamId, streamId: "a1", title: "Кухня", selfLeave }),
+  );
   expect(host.textContent).toBe(shownPath);
   expect(info.mock.calls.map(([text]) => text)).toEqual(notices);
 });

@@ -12,6 +12,9 @@ export interface TeamRemovalTarget {
   mode: "leave" | "delete";
 }
 
+/** The workspaces that the viewer leaves or deletes here: he needs no other word of it. */
+export const ownRemovals = new Set<string>();
+
 /** Asks the service what the viewer may do: his role may have changed since the workspace was loaded. */
 export function useTeamRemoval(viewerId: PersonId | null) {
   const [pendingTeamId, setPendingTeamId] = useState<string | null>(null);
