@@ -2847,6 +2847,9 @@ const messages: Record<string, string> = {
   "Не удалось прикрепить вложение": "Couldn’t attach the file",
   "Файл «{{name}}» больше 4 ГБ — такой не отправить":
     "The file “{{name}}” is larger than 4 GB — it can’t be sent",
+  "Вместе файлы больше 200 МБ. Отправьте следующим сообщением: {{files}}":
+    "Together the files exceed 200 MB. Send in another message: {{files}}",
+  "Большие файлы нужно приложить снова: {{files}}": "Attach the large files again: {{files}}",
   "Файл «{{name}}» больше 200 МБ — такие пока нельзя отправить":
     "The file “{{name}}” is larger than 200 MB — it can’t be sent yet",
   "Файлы больше 200 МБ пока нельзя отправить — убрали их из сообщения":

@@ -2858,6 +2858,9 @@ const messages: Record<string, string> = {
   "Не удалось прикрепить вложение": "Biriktirib boʻlmadi",
   "Файл «{{name}}» больше 4 ГБ — такой не отправить":
     "«{{name}}» fayli 4 GB dan katta — bundayini yuborib boʻlmaydi",
+  "Вместе файлы больше 200 МБ. Отправьте следующим сообщением: {{files}}":
+    "Fayllar birgalikda 200 MB dan katta. Keyingi xabarda yuboring: {{files}}",
+  "Большие файлы нужно приложить снова: {{files}}": "Katta fayllarni qaytadan biriktiring: {{files}}",
   "Файл «{{name}}» больше 200 МБ — такие пока нельзя отправить":
     "«{{name}}» fayli 200 MB dan katta — bundaylarini hozircha yuborib boʻlmaydi",
   "Файлы больше 200 МБ пока нельзя отправить — убрали их из сообщения":

@@ -1,3 +1,4 @@
+import { isSameLocalFile } from "@/entities/uploads/isSameLocalFile";
 import { getTeamApiBase } from "@/shared/config/apiBase";
 import { formatFileSize } from "@/shared/lib/format/fileSize";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -19,8 +20,6 @@ function isTextLike(file: File): boolean {
 
 const isHeic = (file: File) =>
   /^hei[cf]$/.test(extensionOf(file)) || file.type === "image/heic" || file.type === "image/heif";
-
-const bridgeAttachmentKey = ({ name, size }: File) => `${name}_${size}`;
 
 export const bridgeAttachmentKind = ({ type }: File): "MEDIA" | "FILE" =>
   /^(?:image|video)\//.test(type) ? "MEDIA" : "FILE";
@@ -77,8 +76,7 @@ export function mergeBridgeAttachments(
   let rejection: string | null = null;
   for (const file of picked) {
     if (isTooLarge(file)) continue;
-    const key = bridgeAttachmentKey(file);
-    if (files.some((other) => bridgeAttachmentKey(other) === key)) continue;
+    if (files.some((other) => isSameLocalFile(other, file))) continue;
     const refusal =
       files.length >= MAX_BRIDGE_FILES
         ? tooManyText(attached.length + picked.length)

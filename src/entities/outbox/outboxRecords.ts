@@ -83,7 +83,7 @@ function parseRecord(value: unknown): OutboxRecord | null {
   });
 }
 
-function parseLargeFile(value: unknown): MissingFile | null {
+export function parseLargeFile(value: unknown): MissingFile | null {
   const stored = asRecord(value);
   const name = asText(stored?.name);
   const size = asNumber(stored?.size);

@@ -7,6 +7,7 @@ import { supportsLargeUploads } from "@/entities/uploads/support";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useBroadcastState } from "@/features/conversation/useBroadcastState";
 import { titlesOfDialogs } from "@/features/relations/relationEntry";
+import { formatFileSize } from "@/shared/lib/format/fileSize";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
@@ -14,6 +15,7 @@ import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { ComposerAudience } from "./ComposerAudience";
 import { ComposerBanner } from "./ComposerBanner";
 import { ComposerRow } from "./ComposerRow";
+import { missingFilesText } from "./composerFiles";
 import { composerPlaceholder } from "./placeholder";
 import { useComposer, useComposerState } from "./useComposer";
 import { useOpenComposer } from "./useComposerController";
@@ -42,10 +44,11 @@ export function Composer({ headerBanner, toolbarExtras, lock }: ComposerProps) {
   const isMobile = useIsMobileLayout();
   const thread = useThreadData(({ about }) => about);
   const relations = useThreadData((data) => data.relations?.list);
-  const { actions } = useComposer();
+  const { actions, state } = useComposer();
   useOpenComposer();
-  const { attached, isEditing, replyToId, isForAll } = useComposerState((state) => ({
+  const { attached, missing, isEditing, replyToId, isForAll } = useComposerState((state) => ({
     attached: state.attached,
+    missing: state.missing,
     isEditing: state.edited !== null,
     replyToId: state.replyToId,
     isForAll: state.audience.all,
@@ -85,6 +88,18 @@ export function Composer({ headerBanner, toolbarExtras, lock }: ComposerProps) {
       ? { ...item, badge: t("{{hours}} ч", { hours: 24 }), badgeHint: largeFileNote }
       : item,
   );
+  const missingChips = missing.map((file, index) => ({
+    ...file,
+    id: `missing-${index}`,
+    badge: formatFileSize(file.size),
+  }));
+  const remove = (id: string) => {
+    actions.setAttached((now) => now.filter((item) => item.id !== id));
+    state.setState({ missing: missing.filter((_, index) => id !== `missing-${index}`) });
+  };
+  const footnote = chips.some((chip) => "badge" in chip)
+    ? t("Файлы больше 200 МБ уйдут загрузкой частями и будут доступны 24 часа после загрузки")
+    : null;
 
   return (
     <div data-testid="composer" className="shrink-0 md:mb-3 md:px-[max(0px,calc((100%-960px)/2-20px))]">
@@ -117,16 +132,12 @@ export function Composer({ headerBanner, toolbarExtras, lock }: ComposerProps) {
         isBroadcast={channelCount > 0}
         toolbarExtras={toolbarExtras}
       />
-      {chips.length > 0 && (
+      {chips.length + missing.length > 0 && (
         <div className="px-3 pb-2 md:px-6">
           <AttachmentChipsStrip
-            items={chips}
-            onRemove={(id) => actions.setAttached((now) => now.filter((item) => item.id !== id))}
-            footnote={
-              chips.some((chip) => "badge" in chip)
-                ? t("Файлы больше 200 МБ уйдут загрузкой частями и будут доступны 24 часа после загрузки")
-                : null
-            }
+            items={[...missingChips, ...chips]}
+            onRemove={remove}
+            footnote={missing.length > 0 ? missingFilesText(missing) : footnote}
           />
         </div>
       )}

@@ -411,8 +411,9 @@ test("each chat keeps its text whole, its reply and its files", async () => {
   await type(text);
   await act(async () => {
     composer.setReplyToId("theirs");
-    composer.handleFilesDropped([new File(["1"], "a.png", { type: "image/png" })]);
-    composer.handleFilesDropped([new File(["1"], "a.png", { type: "image/png" })]);
+    const picture = new File(["1"], "a.png", { type: "image/png" });
+    composer.handleFilesDropped([picture]);
+    composer.handleFilesDropped([picture]);
   });
   const { handleFilesDropped } = composer;
   await show("2");

@@ -1,25 +1,36 @@
 import type { ComposerAttachment } from "@/entities/drafts/records";
+import type { MissingFile } from "@/entities/messages/records";
 import { isLargeUploadFile } from "@/entities/uploads/isLargeUploadFile";
+import { isSameLocalFile } from "@/entities/uploads/isSameLocalFile";
 import type { UploadTarget } from "@/entities/uploads/records";
 import {
   getLargeUploadsSupport,
   probeLargeUploadsSupport,
   supportsLargeUploads,
 } from "@/entities/uploads/support";
+import { formatFileSize } from "@/shared/lib/format/fileSize";
 import { translate } from "@/shared/lib/i18n/translate";
 import { randomId } from "@/shared/lib/randomId";
 import { appToast } from "@/shared/lib/toast";
 
 const MAX_FILE_BYTES = 4 * 1024 ** 3;
+/** Larger ones are sent by themselves, before the message. */
+const MAX_TOTAL_BYTES = 200_000_000;
 
 /**
  * Those of the files that can be sent, as far as that is known; the user is told of the others. `onRefused`
  * runs when the service turns out to take no large files after all.
  */
-export function acceptComposerFiles(files: File[], target: UploadTarget, onRefused: () => void): File[] {
-  if (!target.teamId || !supportsLargeUploads()) return files;
+export function acceptComposerFiles(
+  attached: readonly File[],
+  files: File[],
+  target: UploadTarget,
+  onRefused: () => void,
+): File[] {
+  const fitting = withinTotal(attached, files);
+  if (!target.teamId || !supportsLargeUploads()) return fitting;
   const support = getLargeUploadsSupport();
-  const accepted = files.filter((file) => {
+  const accepted = fitting.filter((file) => {
     const { name, size } = file;
     if (size > MAX_FILE_BYTES) {
       appToast.error(translate("Файл «{{name}}» больше 4 ГБ — такой не отправить", { name }));
@@ -41,14 +52,40 @@ export function acceptComposerFiles(files: File[], target: UploadTarget, onRefus
   return accepted;
 }
 
+/** What goes out in one request with its message is refused there as a whole, after all of it went up. */
+function withinTotal(attached: readonly File[], files: File[]): File[] {
+  const taken = [...attached];
+  const refused: File[] = [];
+  const fitting = files.filter((file) => {
+    if (isLargeUploadFile(file) || taken.some((known) => isSameLocalFile(known, file))) return true;
+    const isFitting = smallBytes([...taken, file]) <= MAX_TOTAL_BYTES;
+    (isFitting ? taken : refused).push(file);
+    return isFitting;
+  });
+  if (refused.length > 0) {
+    const names = refused.map(({ name }) => `«${name}»`).join(", ");
+    appToast.error(
+      translate("Вместе файлы больше 200 МБ. Отправьте следующим сообщением: {{files}}", { files: names }),
+    );
+  }
+  return fitting;
+}
+
+const smallBytes = (files: readonly File[]) =>
+  files.reduce((sum, file) => (isLargeUploadFile(file) ? sum : sum + file.size), 0);
+
+export const missingFilesText = (missing: readonly MissingFile[]): string =>
+  translate("Большие файлы нужно приложить снова: {{files}}", {
+    files: missing.map(({ name, size }) => `«${name}» — ${formatFileSize(size)}`).join(", "),
+  });
+
 /** A file dropped on the composer arrives twice, through its own drop zone and the one around it. */
 export function appendFiles(
   attached: ComposerAttachment[],
   files: File[],
   type?: ComposerAttachment["type"],
 ): ComposerAttachment[] {
-  const known = new Set(attached.map(({ file }) => keyOf(file)));
-  const added = files.filter((file) => !known.has(keyOf(file)));
+  const added = files.filter((file) => !attached.some((known) => isSameLocalFile(known.file, file)));
   if (added.length === 0) return attached;
   return [
     ...attached,
@@ -60,5 +97,3 @@ export function appendFiles(
     })),
   ];
 }
-
-const keyOf = ({ name, size }: File) => `${name}_${size}`;

@@ -2,7 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import type { StoreApi } from "zustand/vanilla";
 import type { Audience, ComposerAttachment } from "@/entities/drafts/records";
 import { unlistedMention } from "@/entities/messages/mentionIdentity";
-import type { ReplyQuote, ThreadMessage } from "@/entities/messages/records";
+import type { MissingFile, ReplyQuote, ThreadMessage } from "@/entities/messages/records";
 import type { ThreadData } from "@/features/conversation/threadData";
 import type { MentionedTextStore } from "@/features/text-input/mentionedText";
 import type { OfferPeople } from "@/features/text-input/typedName";
@@ -15,6 +15,8 @@ export interface ComposerState {
   quote: ReplyQuote | null;
   audience: Audience;
   attached: ComposerAttachment[];
+  /** Too large to outlive the page that they were attached in: they have to be attached again. */
+  missing: readonly MissingFile[];
   /** The message whose text is being corrected, as it was at the beginning. */
   edited: ThreadMessage | null;
   /** The timeline does it and takes the wish back. */
@@ -52,6 +54,7 @@ export const EMPTY: ComposerState = {
   quote: null,
   audience: { all: false, auto: false },
   attached: [],
+  missing: [],
   edited: null,
   shouldScrollToBottom: false,
   isAttachMenuOpen: false,

@@ -111,7 +111,7 @@ export function createNextMessage(core: ComposerCore) {
 
   function forgetSent() {
     text.reset();
-    state.setState({ attached: EMPTY.attached });
+    state.setState({ attached: EMPTY.attached, missing: EMPTY.missing });
     endAnswer();
   }
 
@@ -189,9 +189,9 @@ export function createNextMessage(core: ComposerCore) {
 
     /** What the person has sent from another device since it was written must not go out from here too. */
     followMessages(messages: readonly ThreadMessage[]) {
-      const { attached, edited, replyToId } = state.getState();
+      const { attached, missing, edited, replyToId } = state.getState();
       const written = draft;
-      if (!written || edited || attached.length > 0) return;
+      if (!written || edited || attached.length + missing.length > 0) return;
       const { viewerId } = core.around.thread.getState().messages;
       const words = { text: serialize(core, text).wireText, replyToId };
       const isSent = messages.some(

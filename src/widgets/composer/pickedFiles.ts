@@ -2,6 +2,7 @@ import { type ChangeEvent, type ClipboardEvent, createRef, type SetStateAction }
 import { putIntoComposer } from "@/entities/drafts/putIntoComposer";
 import type { ComposerAttachment } from "@/entities/drafts/records";
 import { isLargeUploadFile } from "@/entities/uploads/isLargeUploadFile";
+import { isSameLocalFile } from "@/entities/uploads/isSameLocalFile";
 import { pastedFiles } from "@/shared/lib/pastedFiles";
 import { appToast } from "@/shared/lib/toast";
 import { acceptComposerFiles, appendFiles } from "./composerFiles";
@@ -19,14 +20,14 @@ export function createPickedFiles(core: ComposerCore) {
 
   function accept(files: File[]): File[] {
     const { act, place } = threadOf(core);
+    const waiting = state.getState().attached.map(({ file }) => file);
     if (act.acceptFiles) {
-      const waiting = state.getState().attached.map(({ file }) => file);
       const { files: all, rejection } = act.acceptFiles(waiting, files);
       if (rejection) appToast.error(rejection);
       return all.filter((file) => !waiting.includes(file));
     }
     const { streamId, resource } = place;
-    return acceptComposerFiles(files, { teamId, threadId, resource, streamId }, () =>
+    return acceptComposerFiles(waiting, files, { teamId, threadId, resource, streamId }, () =>
       setAttached((attached) => attached.filter(({ file }) => !isLargeUploadFile(file))),
     );
   }
@@ -34,7 +35,10 @@ export function createPickedFiles(core: ComposerCore) {
   function attach(files: File[], type?: ComposerAttachment["type"]) {
     const accepted = accept(files);
     if (core.life !== "left") {
-      setAttached((attached) => appendFiles(attached, accepted, type));
+      state.setState(({ attached, missing }) => ({
+        attached: appendFiles(attached, accepted, type),
+        missing: missing.filter((lost) => !accepted.some((file) => isSameLocalFile(file, lost))),
+      }));
     } else if (!core.session.isOver) {
       // The files were still loading when the chat was left.
       putIntoComposer(key, { files: appendFiles([], accepted, type) });
