@@ -39,6 +39,8 @@ test.each([
   [["en-US", "en-GB"], "en-US", 0],
   [["en"], "en", 0],
   [["ru-RU"], "en-US", 0],
+  [["en-GB@posix"], "en-GB", 1],
+  [["en-Latn-GB-u-hc-h12"], "en-Latn-GB", 1],
 ])("in a browser of %j English is %s, and weeks begin on day %i", (languages, intlTag, weekStart) => {
   expect(englishOf(languages)).toEqual({ intlTag, weekStart });
 });

@@ -20,9 +20,12 @@ export interface LanguageInfo {
 
 const SUNDAY = 7;
 
+/** Some systems add what dates refuse: "en-US@posix", or "en-US-u-hc-h12" before a clock of our own. */
+const PLAIN_ENGLISH = /^en(-[a-z]{4})?(-([a-z]{2}|\d{3}))?(?![a-z\d])/i;
+
 /** London and New York write their dates and begin their weeks differently: the browser knows where it is. */
 export function englishOf(browserLanguages: readonly string[] = []) {
-  const intlTag = browserLanguages.find((tag) => /^en(-|$)/i.test(tag)) ?? "en-US";
+  const [intlTag = "en-US"] = browserLanguages.flatMap((tag) => PLAIN_ENGLISH.exec(tag)?.[0] ?? []);
   const locale: Intl.Locale & { getWeekInfo?(): { firstDay: number } } = new Intl.Locale(intlTag);
   // Not every browser knows the weeks.
   const firstDay = locale.getWeekInfo?.().firstDay ?? (locale.maximize().region === "US" ? SUNDAY : 1);
