@@ -8,9 +8,11 @@ import { useViewerUuid } from "@/entities/users/viewerStore";
 import { TeamRemovalDialog } from "@/features/leave-team/TeamRemovalDialog";
 import { useTeamRemoval } from "@/features/leave-team/useTeamRemoval";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { forgetEdits } from "@/shared/lib/merge/useItemEdits";
 import { profilePath } from "@/shared/lib/routes/paths";
 import { Button } from "@/shared/ui/Button";
 import { SettingsCard, SettingsSection } from "@/shared/ui/settings/SettingsCard";
+import { keptProfileName } from "./TeamProfileCard";
 
 const selectUsers = ({ users }: TeamOverviewSnapshot) => users;
 
@@ -51,7 +53,10 @@ export function TeamManagementSection({ teamId }: { teamId: string }) {
         target={removalTarget}
         viewerId={viewerId}
         onClose={closeDialog}
-        onSuccess={() => void navigate(profilePath())}
+        onSuccess={() => {
+          forgetEdits(keptProfileName(teamId));
+          void navigate(profilePath());
+        }}
       />
     </SettingsCard>
   );

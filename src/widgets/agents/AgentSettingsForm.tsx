@@ -9,7 +9,7 @@ import { type Agent, type AgentDetails, agentKindName } from "@/entities/agents/
 import { agentErrorText } from "@/entities/agents/texts";
 import { useStreamAccess } from "@/entities/streams/access";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { type ItemEdits, useItemEdits } from "@/shared/lib/merge/useItemEdits";
+import { forgetEdits, type ItemEdits, useItemEdits } from "@/shared/lib/merge/useItemEdits";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { agentsPath } from "@/shared/lib/routes/agentPaths";
 import { isAccessDeniedError } from "@/shared/lib/session/errors";
@@ -46,7 +46,7 @@ export function AgentSettingsForm({ teamId, agentId }: AgentSettingsFormProps) {
       teamId={teamId}
       saved={agent}
       isExisting
-      keptAs={`agent ${teamId} ${agentId}`}
+      keptAs={keptName(teamId, agentId)}
       submission={update}
       onSubmit={(edits) =>
         update.mutate(edits, { onSuccess: () => appToast.success(t("Настройки агента сохранены")) })
@@ -195,6 +195,8 @@ function KindSection({ teamId, kindId, isExisting, onChange }: KindSectionProps)
   );
 }
 
+const keptName = (teamId: string, agentId: string) => `agent ${teamId} ${agentId}`;
+
 interface ExistingAgentActionsProps {
   teamId: string;
   agent: AgentDetails;
@@ -205,7 +207,10 @@ function ExistingAgentActions({ teamId, agent, isBusy }: ExistingAgentActionsPro
   const { t } = useI18n();
   const navigate = useNavigate();
   const [isAsking, setAsking] = useState(false);
-  const removal = useDeleteAgent(teamId, agent.id, () => void navigate(agentsPath(), { replace: true }));
+  const removal = useDeleteAgent(teamId, agent.id, () => {
+    forgetEdits(keptName(teamId, agent.id));
+    void navigate(agentsPath(), { replace: true });
+  });
   const { settingUrl } = agent;
   return (
     <>

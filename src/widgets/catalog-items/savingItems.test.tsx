@@ -18,7 +18,7 @@ import type { Channel } from "@/entities/channels/records";
 import { fetchTeamOverview } from "@/entities/team-overview/api";
 import { setCurrentContour } from "@/shared/config/contours";
 import { mergeFields } from "@/shared/lib/merge/mergeList";
-import { useItemEdits } from "@/shared/lib/merge/useItemEdits";
+import { forgetEdits, useItemEdits } from "@/shared/lib/merge/useItemEdits";
 import { serveTests } from "@/shared/lib/testService";
 
 const TEAM = "1";
@@ -164,7 +164,7 @@ test("a description that was saved without an answer isn't doubled when it is ch
   expect(form.join(lost).description).toBe("Чат пекарни");
 });
 
-test("a form that was left has its edits when one comes back, until they are saved or discarded", () => {
+test("a form that was left has its edits when one comes back, until they are saved or discarded or go with their item", () => {
   const show = openForm("summer");
   const rename = (name: string) => flushSync(() => form.change({ name }));
   const asksBeforeReload = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
@@ -183,4 +183,9 @@ test("a form that was left has its edits when one comes back, until they are sav
   expect(asksBeforeReload()).toBe(false);
   show(SAVED);
   expect(form.values.name).toBe(SAVED.name);
+
+  rename("Весенний");
+  forgetEdits("summer");
+  show(null);
+  expect(asksBeforeReload()).toBe(false);
 });

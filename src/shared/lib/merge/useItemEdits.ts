@@ -23,6 +23,9 @@ const useKeptForms = create<Record<string, Form<Described> | undefined>>()(() =>
 registerResetStep(() => useKeptForms.setState({}, true));
 askBeforeLeaving(useKeptForms);
 
+/** Of something that is deleted. */
+export const forgetEdits = (keptAs: string): void => useKeptForms.setState({ [keptAs]: undefined });
+
 interface Options<Values> {
   merge?: Merge<Values>;
   /** For a form that is saved by a button: under this name its edits are found again. */
@@ -72,8 +75,7 @@ export function useItemEdits<Values extends Described>(
       setForm(settled);
       // The form may be closed by now.
       const kept = readKept<Values>(keptAs);
-      if (keptAs && kept && areSame(settled(kept).values, joined))
-        useKeptForms.setState({ [keptAs]: undefined });
+      if (keptAs && kept && areSame(settled(kept).values, joined)) forgetEdits(keptAs);
     },
   };
 }
