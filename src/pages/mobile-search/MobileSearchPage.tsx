@@ -1,7 +1,8 @@
 import { History } from "lucide-react";
-import { useLayoutEffect, useState } from "react";
+import { useLayoutEffect } from "react";
 import { Navigate } from "react-router";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useNoteFoundPages } from "@/features/search/foundPages";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useTeamSearchStore, useTypedQueryText } from "@/features/search/teamSearchStore";
 import { offers } from "@/shared/config/contours";
@@ -10,11 +11,7 @@ import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { homePath } from "@/shared/lib/routes/paths";
 import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
 import { Chip } from "@/shared/ui/pickers/Chip";
-import {
-  SEARCH_SECTIONS,
-  type SearchSection,
-  searchSectionLabels,
-} from "@/shared/ui/placeholders/searchSections";
+import { SEARCH_SECTIONS, searchSectionLabels } from "@/shared/ui/placeholders/searchSections";
 import { SearchField } from "@/widgets/search-panel/SearchField";
 import { MobileSearchResults } from "./MobileSearchResults";
 import { ResultRow, ResultSection } from "./ResultSection";
@@ -37,14 +34,9 @@ export default function MobileSearchPage() {
 function SearchPage({ teamId }: { teamId: string }) {
   const { t } = useI18n();
   const query = useTypedQueryText(teamId).trim();
+  useNoteFoundPages(teamId);
   const recent = useRecentQueries();
-  const [hidden, setHidden] = useState<ReadonlySet<SearchSection>>(new Set());
-  const toggle = (section: SearchSection) => {
-    const next = new Set(hidden);
-    if (!next.delete(section)) next.add(section);
-    setHidden(next);
-  };
-  const resultsPlace = useResultsPlace(query);
+  const { shownAlone, showAlone, ...scroller } = useResultsPlace(query);
   const labels = searchSectionLabels(t);
   return (
     <search aria-label={t("Поиск")} className="flex h-full flex-col bg-background">
@@ -71,18 +63,23 @@ function SearchPage({ teamId }: { teamId: string }) {
           <Chip
             key={section}
             label={labels[section]}
-            isActive={!hidden.has(section)}
-            onSelect={() => toggle(section)}
+            isActive={shownAlone === null || shownAlone === section}
+            onSelect={() => showAlone(shownAlone === section ? null : section)}
             className="before:absolute before:-inset-y-2.5 before:inset-x-0"
           />
         ))}
       </div>
       <div
-        {...resultsPlace}
+        {...scroller}
         className="min-h-0 flex-1 overflow-y-auto rounded-t-2xl bg-card px-2 pt-2 pb-[calc(84px+env(safe-area-inset-bottom))]"
       >
         {query ? (
-          <MobileSearchResults teamId={teamId} query={query} isShown={(section) => !hidden.has(section)} />
+          <MobileSearchResults
+            teamId={teamId}
+            query={query}
+            shownAlone={shownAlone}
+            onShowAlone={showAlone}
+          />
         ) : (
           <RecentList
             {...recent}
