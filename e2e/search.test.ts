@@ -140,7 +140,13 @@ test("on a phone what was found is still there on the way back", async () => {
   await page.goBack();
   await hit.waitFor();
 
-  await page.getByRole("button", { name: "Сообщения", exact: true }).tap();
+  await hit.tap();
+  await message(page, "А у меня кот съел занавеску").waitFor();
+  await page.reload();
+  await page.getByRole("button", { name: "Результаты поиска" }).tap();
+  await hit.waitFor();
+
+  await page.getByRole("button", { name: "Файлы", exact: true }).tap();
   await page.getByText("Ничего не найдено").waitFor();
   await page.getByRole("button", { name: "Очистить" }).tap();
   await page.getByRole("button", { name: "кот съел" }).waitFor();
@@ -160,6 +166,44 @@ test("on a phone what was found is still there on the way back", async () => {
   await page.getByRole("button", { name: "Поиск", exact: true }).waitFor();
   await page.keyboard.type("мур");
   expect(await composer?.inputValue()).toBe("мур");
+});
+
+test("a phone lists everything that was found, also one kind alone", async () => {
+  await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 24, text: "Меню" });
+  const page = await world.open("/search", {
+    user: "owner",
+    viewport: PHONE,
+    hasTouch: true,
+    isMobile: true,
+  });
+  await page.getByRole("searchbox", { name: "Поиск" }).fill("меню");
+  const kind = (name: string) => page.getByRole("region", { name, exact: true });
+  const messages = kind("Сообщения").getByRole("button", { name: /меню/i });
+  await kind("Файлы").getByRole("button").first().waitFor();
+  expect(await page.getByRole("heading", { name: "Чаты", exact: true }).count()).toBe(1);
+
+  const chip = page.getByRole("button", { name: "Сообщения", exact: true });
+  await chip.tap();
+  await kind("Файлы").waitFor({ state: "detached" });
+  await messages.first().waitFor();
+  await chip.tap();
+  await kind("Файлы").waitFor();
+
+  const all = kind("Сообщения").getByRole("button", { name: /^Показать все/ });
+  const total = Number((await all.innerText()).match(/\d+/)?.[0]);
+  expect(total).toBeGreaterThanOrEqual(24);
+  await all.tap();
+  await kind("Файлы").waitFor({ state: "detached" });
+  await expect
+    .poll(async () => {
+      await messages.last().scrollIntoViewIfNeeded();
+      return kind("Сообщения").getByRole("button").count();
+    })
+    .toBe(total);
+  await messages.last().tap();
+  await page.getByRole("button", { name: "Результаты поиска" }).tap();
+  await messages.first().waitFor();
+  expect(await kind("Файлы").count()).toBe(0);
 });
 
 test.each(["/profile/appearance", "/billing"])("the search opens from %s too", async (path) => {

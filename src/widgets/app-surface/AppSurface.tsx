@@ -86,6 +86,7 @@ export function AppSurface({ view, isShown }: { view: AppView; isShown: boolean 
         title={title}
         showBackButton={isMobile}
         backLabel={t("Чаты")}
+        isOverPage
         onBack={minimize}
         closeLabel={isSettings ? t("Закрыть настройки") : t("Закрыть приложение")}
         onClose={() => (isSettings ? closeSettings(appId) : close(appId))}

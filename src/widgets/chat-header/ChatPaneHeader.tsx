@@ -1,6 +1,7 @@
 import { ChevronLeft, Maximize2, Minimize2, X } from "lucide-react";
 import type { ReactNode } from "react";
 import type { WindowSurface } from "@/features/detached-windows/openers";
+import { useWayBackToResults } from "@/features/search/foundPages";
 import { useIsDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { drawnAfterStart } from "@/shared/lib/react/afterStart";
@@ -16,6 +17,8 @@ export interface PaneWindowProps {
   showBackButton?: boolean;
   onBack?: () => void;
   backLabel?: string;
+  /** It lies over the page, to which its way back leads. */
+  isOverPage?: boolean;
   onClose?: () => void;
   closeLabel?: string;
   onToggleMaximize?: () => void;
@@ -89,13 +92,15 @@ export function ChatPaneHeader({
   );
 }
 
-function BackButton({ onBack, backLabel }: PaneWindowProps) {
+function BackButton({ onBack, backLabel, isOverPage }: PaneWindowProps) {
   const { t } = useI18n();
+  const wayBackToResults = useWayBackToResults();
+  const showResults = !isOverPage && wayBackToResults;
   return (
     <button
       type="button"
-      aria-label={backLabel ?? t("К списку чатов")}
-      onClick={onBack}
+      aria-label={showResults ? t("Результаты поиска") : (backLabel ?? t("К списку чатов"))}
+      onClick={showResults || onBack}
       className="flex size-touch items-center justify-center rounded-xl text-primary outline-none focus-visible:focus-ring"
     >
       <ChevronLeft aria-hidden className="size-6 rtl:rotate-180" />

@@ -1,6 +1,7 @@
 import { type MouseEvent, useEffect, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useNoteFoundPages } from "@/features/search/foundPages";
 import { useTeamSearchStore } from "@/features/search/teamSearchStore";
 import { useMobileSidebar } from "@/features/workspace-panes/MobileSidebarProvider";
 import { useEdgeSwipe } from "@/shared/lib/gestures/useEdgeSwipe";
@@ -90,6 +91,7 @@ function useSection(pathname: string, activeTeamId: string | null) {
 
 /** The workspace's conversations, and in their place what is found among them. */
 function TeamPane({ teamId, onLeave }: { teamId: string | null; onLeave: () => void }) {
+  useNoteFoundPages(teamId);
   useEffect(() => useTeamSearchStore.getState().clear, []);
   return (
     <>

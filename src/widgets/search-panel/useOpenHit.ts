@@ -43,7 +43,7 @@ export function useOpenHit(query: string) {
       if (isActive(hit) && hit.threadId && hit.messageId) {
         useMessageJumpStore.getState().requestJump(hit.threadId, hit.messageId);
       } else {
-        void navigate(hit.path);
+        await navigate(hit.path);
       }
     } else if (hit.kind === "person") {
       setPendingKey(hit.key);

@@ -4,6 +4,7 @@ import { useNavigate } from "react-router";
 import { conversationKey } from "@/entities/conversations/key";
 import { streamRowId, useConversationRow } from "@/entities/conversations/rows";
 import { useOverviewStream, useTeamStreamsOverview } from "@/entities/streams/chatLists";
+import { useWayBackToResults } from "@/features/search/foundPages";
 import { FilterSheetButton } from "@/features/stream-filters/FilterSheetButton";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { streamPath } from "@/shared/lib/routes/paths";
@@ -33,6 +34,7 @@ interface MobileStreamHeaderProps {
 export function MobileStreamHeader({ teamId, streamId, onBack, children }: MobileStreamHeaderProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
+  const showResults = useWayBackToResults();
   const stream = useOverviewStream({ teamId, streamId });
   const streams = useTeamStreamsOverview(teamId).data;
   return (
@@ -40,7 +42,7 @@ export function MobileStreamHeader({ teamId, streamId, onBack, children }: Mobil
       <button
         type="button"
         aria-label={t("Назад")}
-        onClick={onBack}
+        onClick={showResults ?? onBack}
         className="flex size-touch shrink-0 items-center justify-center rounded-xl text-primary outline-none focus-visible:focus-ring"
       >
         <ChevronLeft aria-hidden className="size-6 rtl:rotate-180" />

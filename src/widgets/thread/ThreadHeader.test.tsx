@@ -1,9 +1,11 @@
 import { act } from "react";
+import { MemoryRouter } from "react-router";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
+import { MobileSidebarProvider } from "@/features/workspace-panes/MobileSidebarProvider";
 import { startIsOver, watchStart } from "@/shared/lib/react/afterStart";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { ThreadHeader } from "./ThreadHeader";
@@ -20,7 +22,11 @@ async function open(data: { details: ReturnType<typeof details> }) {
   ({ host } = await showOnTestPage(
     <SampleThread about={{ name: "Ремонт", ...data }} callbacks={{ onChangeTitle }}>
       <ThreadSurfaceProvider value={{ surface: "mobile" }}>
-        <ThreadHeader />
+        <MemoryRouter>
+          <MobileSidebarProvider>
+            <ThreadHeader />
+          </MobileSidebarProvider>
+        </MemoryRouter>
         <ThreadPinnedBanner />
       </ThreadSurfaceProvider>
     </SampleThread>,

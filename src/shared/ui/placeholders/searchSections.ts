@@ -1,7 +1,7 @@
 import type { translate } from "@/shared/lib/i18n/translate";
 
 /** The kinds of results on the mobile search page, in the order of their chips. */
-export const SEARCH_SECTIONS = ["contacts", "chats", "streams", "threads", "messages"] as const;
+export const SEARCH_SECTIONS = ["contacts", "chats", "streams", "messages", "files"] as const;
 
 export type SearchSection = (typeof SEARCH_SECTIONS)[number];
 
@@ -9,6 +9,6 @@ export const searchSectionLabels = (t: typeof translate): Record<SearchSection, 
   contacts: t("Контакты"),
   chats: t("Чаты"),
   streams: t("Команды"),
-  threads: t("Чаты"),
   messages: t("Сообщения"),
+  files: t("Файлы"),
 });

@@ -3,8 +3,6 @@ import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useSidebarItems } from "@/features/sidebar-items/useSidebarItems";
 import { matchesSearchText } from "@/shared/lib/text/matchesSearchText";
 
-const MAX_PEOPLE = 20;
-
 /** What this device knows already, so that it is there with the first letter. */
 export function useLocalMatches(teamId: string | null, query: string) {
   const { items } = useSidebarItems(teamId, null);
@@ -16,7 +14,6 @@ export function useLocalMatches(teamId: string | null, query: string) {
   return {
     people: users
       .filter(({ id, uuid, name }) => (uuid ?? id) !== viewerId && matchesSearchText(name, query))
-      .slice(0, MAX_PEOPLE)
       .map((person) => ({
         ...person,
         /** The one with the viewer. */
