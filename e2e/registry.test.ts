@@ -471,7 +471,10 @@ test("an admin renames a workspace, asks somebody in, gives him a role and leave
   await sidebarRow(page, "Разработка").waitFor();
 });
 
-test("who is taken out of a workspace reads so once, in his next one, and at last among his own chats", async () => {
+test.each([
+  ["is taken out of a workspace", false],
+  ["was in a workspace that is deleted", true],
+])("who %s reads so once, in his next one, and at last among his own chats", async (_, isDeleted) => {
   const lev = await world.open("/", { user: "lev" });
   await sidebarRow(lev, "Весь офис").waitFor();
   const { teams } = (await world.service.control("GET", "/as/owner/auth-api/teams")) as {
@@ -480,7 +483,10 @@ test("who is taken out of a workspace reads so once, in his next one, and at las
   const next = [sidebarRow(lev, "Двор"), lev.getByRole("tab", { name: "Профиль" })];
   for (const [index, { id, name }] of teams.entries()) {
     const member = { user_id: world.place("lev").id };
-    await world.service.control("DELETE", `/as/owner/auth-api/teams/${id}/members/revoke`, member);
+    const path = `/as/owner/auth-api/teams/${id}`;
+    // Its owner may delete the first one.
+    if (isDeleted && index === 0) await world.service.control("DELETE", path);
+    else await world.service.control("DELETE", `${path}/members/revoke`, member);
     await next[index]?.waitFor();
     await lev.getByText(`У вас больше нет доступа к тиме «${name}»`).waitFor();
     expect(await lev.getByText("Вас исключили из команды").count()).toBe(0);

@@ -97,12 +97,12 @@ export class Service {
   /** Under an access token it is the person's first workspace. */
   readCaller(authorization: string | undefined): Caller | null {
     const token = authorization?.replace(/^Bearer /i, "") ?? "";
-    const { clock, people, spaces } = this.world;
+    const { clock, kind, people } = this.world;
     const access = this.accounts.read(token, "access", clock.now());
     const claims = access ?? this.accounts.read(token, "workspace", clock.now());
     if (!claims || !people.has(claims.user_id)) return null;
     const userId = claims.user_id;
-    const own = spaces.workspaces.size > 1 ? workspacesOf(this.world, userId) : [this.world];
+    const own = kind === "registry" ? workspacesOf(this.world, userId) : [this.world];
     const world = access
       ? (own[0] ?? this.world)
       : own.find(({ workspace }) => workspace.id === claims.workspace);
