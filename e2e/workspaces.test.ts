@@ -235,6 +235,20 @@ test("an invitation and a link into a call lead into their workspace, whichever 
   await page.getByText("4 участника").waitFor();
 });
 
+test("whoever answers a personal call on his phone is out of the workspace's call at his computer", async () => {
+  const { id, path } = world.place("kira-chat");
+  const desk = await world.open(world.place("team").path, { user: "owner" });
+  const begin = desk.getByRole("button", { name: "Начать звонок" }).click();
+  const [call] = await Promise.all([desk.waitForEvent("popup"), begin]);
+  await call.getByRole("button", { name: "Выключить микрофон" }).waitFor();
+
+  const phone = await world.open(path, { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  await world.service.control("POST", `/calls/${id}`, { do: "start", user: "kira" });
+  await phone.getByRole("button", { name: "Присоединиться к звонку" }).first().click();
+  await call.getByText("Вы подключились к звонку с другого устройства").waitFor();
+  await phone.getByRole("dialog", { name: "Кира" }).getByText("Вы", { exact: true }).waitFor();
+});
+
 test("a mention names the right person where somebody in the other workspace bears his number", async () => {
   const mention = async (key: string, name: string) => {
     const thread = `/threads/${world.place(key).id}`;

@@ -12,6 +12,7 @@ import { findMember } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { TeamCalls } from "@/features/call-feeds/TeamCalls";
 import type { CalledPlace } from "@/features/call-session/callSession";
+import { PersonalCalls } from "@/features/personal-conversation/PersonalCalls";
 import {
   buildCallWindowUrl,
   type CallWindowAddress,
@@ -53,6 +54,7 @@ function CallOfAddress() {
     <>
       {/* First, so that who comes back after a break knows where he has gone on meanwhile. */}
       <TeamCalls teamId={isPersonal ? activeTeamId : teamId} />
+      <PersonalCalls />
       <Call key={callKey(place)} place={place} begin={begin} onSwitch={moveTo} />
     </>
   );
