@@ -72,6 +72,69 @@ test("what one writes the other reads at once, and answers", async () => {
   expect(await message(anna, "Да, жду у входа").count()).toBe(0);
 });
 
+/** Runs in the page: the words that one can see whole, read from right to left and down. */
+function readFromRight(element: Element): string[] {
+  const { left, right } = element.getBoundingClientRect();
+  const seen: { word: string; box: DOMRect }[] = [];
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+    for (const { 0: word, index } of (text.textContent ?? "").matchAll(/\S+/g)) {
+      const range = document.createRange();
+      range.setStart(text, index);
+      range.setEnd(text, index + word.length);
+      const box = range.getBoundingClientRect();
+      if (box.left >= left - 1 && box.right <= right + 1) seen.push({ word, box });
+    }
+  }
+  const isSameLine = (a: DOMRect, b: DOMRect) => Math.abs(a.top - b.top) < a.height / 2;
+  return seen
+    .sort(({ box: a }, { box: b }) => (isSameLine(a, b) ? b.right - a.right : a.top - b.top))
+    .map(({ word }) => word);
+}
+
+test.each([WIDE, PHONE])("an Arabic message is read as it was written: %o", async (viewport) => {
+  const words = "الاجتماع 15 على Zoom مساء".split(" ");
+  const long = `${words.join(" ")} ${"ثم نرسل التقرير إلى العميل ".repeat(4)}`.trim();
+  const path = `/as/admin/client-api/chats/${world.place("team").id}/messages`;
+  for (const text of [`1. ${words.join(" ")}`, words.join(" "), long]) {
+    await world.service.control("POST", path, { text });
+  }
+  const page = await open("owner", "team", viewport);
+  const paragraphs = page.locator(".message-text > p");
+  await paragraphs.filter({ hasText: "التقرير" }).waitFor();
+  const short = paragraphs.filter({ hasText: words[0] }).first();
+  expect(await short.evaluate(readFromRight)).toEqual(words);
+  expect(await paragraphs.filter({ hasText: "التقرير" }).evaluate(readFromRight)).toEqual(long.split(" "));
+
+  // The time covers none of them.
+  const freeRoom = await short.evaluate((element) => {
+    const words = document.createRange();
+    words.selectNodeContents(element);
+    const time = element.parentElement?.nextElementSibling?.getBoundingClientRect();
+    return words.getBoundingClientRect().left - (time?.right ?? Number.POSITIVE_INFINITY);
+  });
+  expect(freeRoom).toBeGreaterThan(0);
+  // The number of an item has its room where the text begins.
+  const numberRoom = await page.locator(".message-text li").evaluate((item) => {
+    const text = item.closest(".message-text")?.getBoundingClientRect();
+    return (text?.right ?? 0) - item.getBoundingClientRect().right;
+  });
+  expect(numberRoom).toBeGreaterThan(10);
+
+  // Where one clicks at the right end of the field, the first word stands.
+  await field(page).fill(words.join(" "));
+  const box = await field(page).boundingBox();
+  await field(page).click({ position: { x: (box?.width ?? 0) - 50, y: (box?.height ?? 0) / 2 } });
+  expect(await field(page).evaluate((element: HTMLTextAreaElement) => element.selectionStart)).toBeLessThan(
+    3,
+  );
+  await field(page).fill("");
+
+  if (viewport === PHONE) await page.goto(world.url);
+  const text = sidebarRow(page, "Команда").locator("bdi", { hasText: words[0] });
+  expect((await text.evaluate(readFromRight)).slice(0, words.length)).toEqual(words);
+});
+
 test("a message is deleted after a moment to change one's mind", async () => {
   const [anna, boris] = await Promise.all([open("owner", "boris-chat"), open("admin", "boris-chat")]);
   await write(anna, "Это останется");

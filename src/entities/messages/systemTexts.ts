@@ -1,6 +1,7 @@
 import { isWholeDay } from "@/shared/lib/format/dates";
 import { formatDate } from "@/shared/lib/i18n/formatDate";
 import { currentLanguage, translate } from "@/shared/lib/i18n/translate";
+import { afterLabel } from "@/shared/lib/text/direction";
 
 interface EventText {
   plain: string;
@@ -144,7 +145,7 @@ export function localizeSystemEventText(type: string | null | undefined, sentenc
   }
   const value = eventValue(event, text);
   if (!value) return plain;
-  return `${event.list && value.includes(", ") ? translate(event.list) : plain}: ${value}`;
+  return afterLabel(event.list && value.includes(", ") ? translate(event.list) : plain, value);
 }
 
 /** The same with its author: "Анна сменила статус", or "Анна: …" when the sentence names a value. */
@@ -157,7 +158,7 @@ export function localizeSystemEventLine(
   const event = SYSTEM_EVENT_TEXTS.get(type ?? "");
   const value = event ? eventValue(event, sentence.trim()) : "";
   if (event?.byAuthor && (!value || value === author.trim())) return translate(event.byAuthor, { author });
-  return `${author}: ${localizeSystemEventText(type, sentence)}`;
+  return afterLabel(author, localizeSystemEventText(type, sentence));
 }
 
 /** For the last message of a list row; `withAuthor` says that the text names its author already. */

@@ -6,6 +6,7 @@ import { previewAuthorName } from "@/entities/messages/records";
 import { localizeSystemEventLine } from "@/entities/messages/systemTexts";
 import { mentionsAnyUser, mentionsEveryone } from "@/entities/messages/text";
 import { translate } from "@/shared/lib/i18n/translate";
+import { afterLabel } from "@/shared/lib/text/direction";
 import { asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 import type { AnyPersonId, MemberId } from "@/shared/lib/wire/ids";
 import { teamRosterMentionLookup } from "./membersStore";
@@ -55,7 +56,7 @@ export function messagePreviewLine(
   const visible = isField ? oneLine(text ?? "") : messagePlainText(text ?? "", resolveName);
   if (visible) return localizeSystemEventLine(type, visible, author);
   const body = attachmentSummaryText(parseList(attachments, parseFile), type, sticker) ?? withoutText;
-  return author && body ? `${author}: ${body}` : body;
+  return author && body ? afterLabel(author, body) : body;
 }
 
 function parseFile(data: unknown): AttachmentFileInfo | null {

@@ -59,7 +59,7 @@ export function OtpInput({
         className="absolute inset-0 z-sticky size-full cursor-text text-base opacity-0"
         onChange={(event) => onChange(digitsOf(event.target.value).slice(0, length))}
       />
-      <div aria-hidden className="flex gap-2">
+      <div aria-hidden dir="ltr" className="flex gap-2">
         {Array.from({ length }, (_, index) => (
           <span
             // biome-ignore lint/suspicious/noArrayIndexKey: a cell is its place

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { useSnapPager } from "./useSnapPager";
 
@@ -14,7 +14,7 @@ async function sendToLastPage() {
   const onIndexChange = vi.fn();
   const { host, show } = await showOnTestPage(<Pager activeIndex={0} onIndexChange={onIndexChange} />);
   const scroller = host.firstElementChild as HTMLElement;
-  Object.defineProperties(scroller, { clientWidth: { value: WIDTH }, scrollTo: { value: () => {} } });
+  Object.defineProperties(scroller, { clientWidth: { value: WIDTH }, scrollTo: { value: vi.fn() } });
   await show(<Pager activeIndex={4} onIndexChange={onIndexChange} />);
   const pass = (page: number) => {
     scroller.scrollLeft = page * WIDTH;
@@ -41,5 +41,15 @@ test("a finger that takes over on the way chooses", async () => {
   const { scroller, pass, onIndexChange } = await sendToLastPage();
   scroller.dispatchEvent(new Event("touchmove", { bubbles: true }));
   pass(2);
+  expect(onIndexChange).toHaveBeenCalledExactlyOnceWith(2);
+});
+
+test("folders from right to left are behind the left edge", async () => {
+  document.documentElement.dir = "rtl";
+  onTestFinished(() => document.documentElement.removeAttribute("dir"));
+  const { scroller, pass, onIndexChange } = await sendToLastPage();
+  expect(scroller.scrollTo).toHaveBeenLastCalledWith(expect.objectContaining({ left: -4 * WIDTH }));
+  scroller.dispatchEvent(new Event("touchmove", { bubbles: true }));
+  pass(-2);
   expect(onIndexChange).toHaveBeenCalledExactlyOnceWith(2);
 });

@@ -1,5 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useRef } from "react";
 import { usePrefersReducedMotion } from "@/shared/lib/platform/mediaQueries";
+import { isPageRightToLeft } from "@/shared/lib/text/direction";
 
 interface SnapPagerOptions {
   activeIndex: number;
@@ -16,7 +17,7 @@ export function useSnapPager({ activeIndex, pageCount, onIndexChange }: SnapPage
   const prefersReducedMotion = usePrefersReducedMotion();
 
   const shownIndex = ({ scrollLeft, clientWidth }: HTMLElement) =>
-    Math.min(Math.max(Math.round(scrollLeft / clientWidth), 0), pageCount - 1);
+    Math.min(Math.round(Math.abs(scrollLeft) / clientWidth), pageCount - 1);
 
   const show = useEffectEvent((index: number) => {
     const scroller = scrollerRef.current;
@@ -25,7 +26,8 @@ export function useSnapPager({ activeIndex, pageCount, onIndexChange }: SnapPage
     // A swipe that has chosen this page goes on by itself.
     if (!scroller?.clientWidth || (!isOnItsWay.current && shownIndex(scroller) === index)) return;
     isOnItsWay.current = true;
-    scroller.scrollTo({ left: index * scroller.clientWidth, behavior: slides ? "smooth" : "instant" });
+    const left = (isPageRightToLeft() ? -index : index) * scroller.clientWidth;
+    scroller.scrollTo({ left, behavior: slides ? "smooth" : "instant" });
   });
   // Before the browser tells of the scroll that a removed page causes.
   useLayoutEffect(() => show(activeIndex), [activeIndex]);

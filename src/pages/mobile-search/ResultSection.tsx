@@ -38,7 +38,12 @@ export function ResultRow({ icon, title, subtitle, trailing, onClick }: ResultRo
     >
       <span className="flex w-7 shrink-0 justify-center text-muted-foreground [&_svg]:size-5">{icon}</span>
       <span className="min-w-0 flex-1">
-        <span className="line-clamp-2 text-[15px] leading-5 [overflow-wrap:anywhere]">{title}</span>
+        <span
+          dir="auto"
+          className="line-clamp-2 w-fit max-w-full text-[15px] leading-5 [overflow-wrap:anywhere]"
+        >
+          {title}
+        </span>
         {subtitle && <span className="block truncate text-muted-foreground text-ui">{subtitle}</span>}
       </span>
       {trailing && <span className="shrink-0 text-muted-foreground text-xs">{trailing}</span>}

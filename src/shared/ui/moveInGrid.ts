@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from "react";
+import { isPageRightToLeft } from "@/shared/lib/text/direction";
 
 /** Lets the arrow keys lead through the buttons of a grid, also from one grid into the next below it. */
 export function moveInGrid(event: KeyboardEvent<HTMLElement>): void {
@@ -14,7 +15,7 @@ export function moveInGrid(event: KeyboardEvent<HTMLElement>): void {
     const { bottom, left } = button.getBoundingClientRect();
     return bottom <= here.top && Math.abs(left - here.left) < here.width / 2;
   };
-  const isRightToLeft = document.documentElement.dir === "rtl";
+  const isRightToLeft = isPageRightToLeft();
   const targets: Record<string, () => HTMLElement | undefined> = {
     ArrowRight: () => buttons[at + (isRightToLeft ? -1 : 1)],
     ArrowLeft: () => buttons[at + (isRightToLeft ? 1 : -1)],

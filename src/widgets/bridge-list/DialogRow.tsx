@@ -9,6 +9,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { bridgeDialogPath } from "@/shared/lib/routes/paths";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { ListTime } from "@/shared/ui/ListTime";
+import { LineText } from "@/widgets/lists/LineText";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 
 interface DialogRowProps {
@@ -103,7 +104,13 @@ function LiveState({ dialogKey, preview }: { dialogKey: string; preview: string 
       </span>
     );
   }
-  if (!phase || !isThinkingPhaseFresh(phase)) return <span className="block truncate">{preview}</span>;
+  if (!phase || !isThinkingPhaseFresh(phase)) {
+    return (
+      <span className="block truncate">
+        <LineText text={preview} />
+      </span>
+    );
+  }
   return (
     <span className="flex items-center gap-1.5 text-primary">
       <Sparkles aria-hidden className="size-3.5 shrink-0 animate-pulse motion-reduce:animate-none" />

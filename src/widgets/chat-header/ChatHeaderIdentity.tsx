@@ -25,14 +25,14 @@ export function ChatHeaderIdentity({
     <>
       {avatar}
       <span className={mergeClassNames("flex min-w-0 flex-col", isCompact && "flex-1 flex-col-reverse")}>
-        <span
+        <bdi
           className={mergeClassNames(
             "truncate font-semibold",
             isCompact ? "text-message leading-5" : "text-sm leading-[18px]",
           )}
         >
           {title}
-        </span>
+        </bdi>
         {subtitle && (
           <span
             className={mergeClassNames("truncate text-muted-foreground", isCompact ? "text-tiny" : "text-xs")}

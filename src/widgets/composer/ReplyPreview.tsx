@@ -38,7 +38,7 @@ export default function ReplyPreview({ replyToId, onCancel }: ReplyPreviewProps)
   return (
     <ComposerBanner icon={quote ? Quote : CornerUpLeft} title={title} onCancel={onCancel}>
       {text ? (
-        <p className={`truncate text-muted-foreground ${quote ? "italic" : ""}`}>
+        <p dir="auto" className={`w-fit max-w-full truncate text-muted-foreground ${quote ? "italic" : ""}`}>
           {quote ? `«${text}»` : text}
         </p>
       ) : (

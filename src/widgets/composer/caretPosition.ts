@@ -32,6 +32,8 @@ const COPIED_PROPERTIES = [
   "textTransform",
   "textIndent",
   "textAlign",
+  "direction",
+  "unicodeBidi",
   "whiteSpace",
   "wordBreak",
   "wordSpacing",

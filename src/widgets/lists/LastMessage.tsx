@@ -1,6 +1,8 @@
 import { type MentionNameResolver, messagePlainText } from "@/entities/messages/plainText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { afterLabel } from "@/shared/lib/text/direction";
 import { summarizeSentences } from "@/shared/lib/text/sentences";
+import { LineText } from "./LineText";
 import type { ThreadRowData } from "./ThreadRow";
 
 interface LastMessageProps {
@@ -20,8 +22,7 @@ export function LastMessage({
   }
   return (
     <p className="truncate text-muted-foreground text-ui">
-      {lastAuthor && !lastMessageWithAuthor && `${lastAuthor}: `}
-      {preview}
+      <LineText text={lastAuthor && !lastMessageWithAuthor ? afterLabel(lastAuthor, preview) : preview} />
     </p>
   );
 }

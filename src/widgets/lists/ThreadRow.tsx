@@ -143,6 +143,7 @@ export function ThreadRow({
             {isButton ? (
               <button
                 type="button"
+                dir="auto"
                 title={title}
                 aria-current={isActive || undefined}
                 aria-describedby={detailsId ?? ownDetailsId}
@@ -153,9 +154,9 @@ export function ThreadRow({
                 {title}
               </button>
             ) : (
-              <span title={title} className={titleClass}>
+              <bdi title={title} className={titleClass}>
                 {title}
-              </span>
+              </bdi>
             )}
             {thread.isPinned && (
               <Pin

@@ -39,7 +39,8 @@ export function MentionChip({ identity }: { identity: MentionIdentity }) {
         !isResolved && "text-muted-foreground",
       )}
     >
-      {hasIcon && <Bot aria-hidden data-testid={isBot ? "mention-bot-icon" : undefined} />}@<bdi>{label}</bdi>
+      {hasIcon && <Bot aria-hidden data-testid={isBot ? "mention-bot-icon" : undefined} />}
+      <bdi>@{label}</bdi>
     </span>
   );
   if (isBot) {

@@ -58,7 +58,7 @@ test.each([
   ["a <b>x</b>", "<p>a &lt;b&gt;x&lt;/b&gt;</p>"],
   ["<div>\n**x**\n</div>", "<p>&lt;div&gt;⏎**x**⏎&lt;/div&gt;</p>"],
   ["[a](ftp://a.example) [b](/chats/5)", '<p><span>a</span> <a href="/chats/5">b</a></p>'],
-  ["#### @[all]\n\n**@[all]**", "<h4>@[all]</h4><p><strong><span>@<bdi>all</bdi></span></strong></p>"],
+  ["#### @[all]\n\n**@[all]**", "<h4>@[all]</h4><p><strong><span><bdi>@all</bdi></span></strong></p>"],
   ["[Анна]: да", "<p>[Анна]: да</p>"],
   ["`@[all]` [^1]\n\n[^1]: b", "<p><code>@[all]</code> [^1]</p><p>[^1]: b</p>"],
 ])("%j is drawn as people mean it", async (text, elements) => {
@@ -95,7 +95,7 @@ test("a sent text that comes back with other line breaks keeps its elements: a f
 });
 
 test("a log too long for the parser still names who is to read it", async () => {
-  expect(await drawn(`@[all]${"\nстрока".repeat(2001)}`)).toMatch(/^<p><span>@<bdi>all/);
+  expect(await drawn(`@[all]${"\nстрока".repeat(2001)}`)).toMatch(/^<p><span><bdi>@all/);
 });
 
 test("a ticked box is found again in the text as it was written", async () => {

@@ -20,7 +20,7 @@ export function TaskCheckbox({ isChecked, index, onToggle }: TaskCheckboxProps) 
       aria-checked={isChecked}
       aria-label={isChecked ? t("Снять отметку") : t("Отметить выполненным")}
       className={mergeClassNames(
-        "absolute top-1 left-0 flex size-4 items-center justify-center rounded-xs border outline-none transition duration-hover",
+        "absolute start-0 top-1 flex size-4 items-center justify-center rounded-xs border outline-none transition duration-hover",
         "after:absolute after:-inset-x-2 after:-inset-y-[5px] focus-visible:focus-ring disabled:pointer-events-none disabled:opacity-60 pointer-coarse:after:-inset-x-5",
         isChecked ? "border-transparent bg-primary text-primary-foreground" : "border-input bg-card",
       )}

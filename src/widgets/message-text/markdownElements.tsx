@@ -1,4 +1,4 @@
-import { isValidElement, type ReactNode, Suspense, useContext } from "react";
+import { type CSSProperties, isValidElement, type ReactNode, Suspense, useContext } from "react";
 import { parseDocLink } from "@/entities/documents/links";
 import { offers } from "@/shared/config/contours";
 import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
@@ -23,30 +23,48 @@ const DocumentLink = lazyWithRetry(() => import("@/widgets/document-citations/Do
 
 export const SEARCH_TEXT_LENGTH = 120;
 
+/** Each item keeps the room for its marker itself, at the side where its own text begins. */
+const TASK_LIST_CLASS = "my-0.5 [--marker-room:0px]";
+
 /** How each element of a message's markdown looks. */
 export const MESSAGE_ELEMENTS: MarkdownElements = {
-  h1: ({ children }) => <h1 className="mb-1 font-semibold text-lg not-first:mt-2">{children}</h1>,
-  h2: ({ children }) => <h2 className="mb-1 font-semibold text-base not-first:mt-2">{children}</h2>,
-  h3: ({ children }) => <h3 className="mb-1 font-semibold not-first:mt-2">{children}</h3>,
+  h1: ({ children }) => (
+    <h1 className="[unicode-bidi:plaintext] mb-1 font-semibold text-lg not-first:mt-2">{children}</h1>
+  ),
+  h2: ({ children }) => (
+    <h2 className="[unicode-bidi:plaintext] mb-1 font-semibold text-base not-first:mt-2">{children}</h2>
+  ),
+  h3: ({ children }) => (
+    <h3 className="[unicode-bidi:plaintext] mb-1 font-semibold not-first:mt-2">{children}</h3>
+  ),
   p: ({ children }) => <p className={PARAGRAPH_CLASS}>{children}</p>,
   strong: ({ children }) => <strong className="font-semibold">{children}</strong>,
   blockquote: ({ children }) => <Quote>{children}</Quote>,
   hr: () => <hr className="my-2" />,
   ul: ({ children, className }) => (
-    <ul className={isTaskList(className) ? "my-0.5" : "my-0.5 list-disc pl-5"}>{children}</ul>
+    <ul className={isTaskList(className) ? TASK_LIST_CLASS : "my-0.5 list-disc [--marker-room:--spacing(5)]"}>
+      {children}
+    </ul>
   ),
   ol: ({ children, className, start = 1, node }) => {
-    if (isTaskList(className)) return <ol className="my-0.5">{children}</ol>;
+    if (isTaskList(className)) return <ol className={TASK_LIST_CLASS}>{children}</ol>;
     const numbers = node.children.map((item) => (typeof item === "object" && Number(item.props.value)) || 0);
     const digits = Math.min(String(Math.max(start + numbers.length - 1, ...numbers)).length, 7);
+    const style: CSSProperties & Record<"--marker-room", string> = {
+      "--marker-room": `${digits * 0.6 + 0.9}em`,
+    };
     return (
-      <ol start={start} className="my-0.5 list-decimal" style={{ paddingLeft: `${digits * 0.6 + 0.9}em` }}>
+      <ol start={start} className="my-0.5 list-decimal" style={style}>
         {children}
       </ol>
     );
   },
   li: ({ children, className, value }) => (
-    <li value={value} className={className?.includes("task-list-item") ? "relative pl-6" : "pl-0.5"}>
+    <li
+      dir="auto"
+      value={value}
+      className={className?.includes("task-list-item") ? "relative ps-6" : "ms-(--marker-room) ps-0.5"}
+    >
       {children}
     </li>
   ),
@@ -70,7 +88,9 @@ export const MESSAGE_ELEMENTS: MarkdownElements = {
     <Task isChecked={checked === true} index={Number(node.props["data-task-index"])} />
   ),
   code: ({ children }) => (
-    <code className="rounded-xs bg-accent px-1 py-px font-mono text-ui">{children}</code>
+    <code dir="ltr" className="rounded-xs bg-accent px-1 py-px font-mono text-ui">
+      {children}
+    </code>
   ),
   pre: ({ children }) => {
     const className = isValidElement<{ className?: string }>(children) ? children.props.className : undefined;
@@ -78,7 +98,7 @@ export const MESSAGE_ELEMENTS: MarkdownElements = {
   },
   table: ({ children }) => (
     <div className="my-1 overflow-x-auto">
-      <table className="wrap-break-word text-ui [&_:is(td,th)]:border [&_:is(td,th)]:px-2 [&_:is(td,th)]:py-1 [&_th]:text-left [&_th]:font-semibold">
+      <table className="wrap-break-word text-ui [&_:is(td,th)]:border [&_:is(td,th)]:px-2 [&_:is(td,th)]:py-1 [&_:is(td,th)]:[unicode-bidi:plaintext] [&_th]:text-start [&_th]:font-semibold">
         {children}
       </table>
     </div>
@@ -87,7 +107,7 @@ export const MESSAGE_ELEMENTS: MarkdownElements = {
 
 export function Quote({ children }: { children: ReactNode }) {
   return (
-    <blockquote className="my-1 border-primary/50 border-l-2 pl-2.5 text-muted-foreground italic">
+    <blockquote dir="auto" className="my-1 border-primary/50 border-s-2 ps-2.5 text-muted-foreground italic">
       {children}
     </blockquote>
   );

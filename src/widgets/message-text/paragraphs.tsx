@@ -1,8 +1,11 @@
 import { toFieldText } from "@/entities/messages/text";
 import { EmojiText } from "@/features/emoji/EmojiText";
 
-/** A line break typed in a paragraph shows by itself, so an explicit one would show twice. */
-export const PARAGRAPH_CLASS = "whitespace-pre-wrap [p+&]:mt-2 [&>br]:hidden";
+/**
+ * A line break typed in a paragraph shows by itself, so an explicit one would show twice. Each line has the direction
+ * of its own text, as in the field where it was written.
+ */
+export const PARAGRAPH_CLASS = "whitespace-pre-wrap [unicode-bidi:plaintext] [p+&]:mt-2 [&>br]:hidden";
 
 export const drawParagraph = (text: string, index: number) => (
   <p key={index} className={PARAGRAPH_CLASS}>

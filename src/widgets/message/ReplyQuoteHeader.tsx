@@ -39,7 +39,7 @@ export function ReplyQuoteHeader({
         )}
       >
         {previewText ? (
-          <span className="truncate">{previewText.replace(/[\r\n]+/g, " ")}</span>
+          <bdi className="truncate">{previewText.replace(/[\r\n]+/g, " ")}</bdi>
         ) : (
           (thumbnail ?? (
             <span className="truncate">{fallbackText ?? t("Нажмите, чтобы перейти к сообщению")}</span>

@@ -20,6 +20,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { meChatPath } from "@/shared/lib/routes/paths";
 import { ListTime } from "@/shared/ui/ListTime";
 import { enterListedCall } from "@/widgets/lists/enterListedCall";
+import { LineText } from "@/widgets/lists/LineText";
 import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
 import { ThreadRow } from "@/widgets/lists/ThreadRow";
 import { useDraftPreview } from "@/widgets/lists/useDraftPreview";
@@ -99,7 +100,7 @@ export const PersonalChatRow = memo(function PersonalChatRow({
       trailingSlot={<ListTime at={last?.at ?? activeAt} />}
       previewSlot={
         <p className="truncate text-muted-foreground text-ui">
-          {draft ?? (last?.text || t("Нет сообщений"))}
+          {draft ?? <LineText text={last?.text || t("Нет сообщений")} />}
         </p>
       }
       detailsId={detailsId}

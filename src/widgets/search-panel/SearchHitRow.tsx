@@ -64,7 +64,9 @@ function ConversationRow({ hit, query, place, ...option }: RowProps<Conversation
       </IconTile>
       <Lines title={highlightQueryTerms(hit.title, query)} time={hit.time}>
         <span className="flex items-baseline gap-2 text-muted-foreground text-ui">
-          <span className="min-w-0 flex-1 truncate">{detail ?? place}</span>
+          <span className="min-w-0 flex-1">
+            <bdi className="block w-fit max-w-full truncate">{detail ?? place}</bdi>
+          </span>
           {detail && place && (
             <span className="max-w-[45%] shrink-0 truncate text-faint-foreground text-tiny">{place}</span>
           )}
@@ -81,7 +83,10 @@ function MessageRow({ hit, query, place, ...option }: RowProps<MessageHit>) {
       <Avatar name={hit.title} src={avatarUrl} size="lg" />
       <Lines title={hit.title} time={hit.time}>
         {hit.snippet && (
-          <span className="line-clamp-2 text-muted-foreground text-ui [overflow-wrap:anywhere]">
+          <span
+            dir="auto"
+            className="line-clamp-2 w-fit max-w-full text-muted-foreground text-ui [overflow-wrap:anywhere]"
+          >
             {renderSearchSnippet(hit.snippet, query)}
           </span>
         )}
@@ -181,7 +186,9 @@ function Lines({ title, time, children }: { title: ReactNode; time: number | nul
   return (
     <span className="min-w-0 flex-1">
       <span className="flex items-baseline gap-2">
-        <span className="min-w-0 flex-1 truncate font-medium text-sm">{title}</span>
+        <span className="min-w-0 flex-1 font-medium text-sm">
+          <bdi className="block w-fit max-w-full truncate">{title}</bdi>
+        </span>
         {time !== null && (
           <span className="shrink-0 text-muted-foreground text-tiny">
             <ListTime at={time} />

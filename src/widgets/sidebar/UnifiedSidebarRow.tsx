@@ -15,6 +15,7 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { DETACHED_WINDOW_ROW_CLASS, OpenInWindowChip } from "@/shared/ui/OpenInWindowChip";
 import { CallPresenceBadge } from "@/widgets/lists/CallPresenceBadge";
 import { enterListedCall } from "@/widgets/lists/enterListedCall";
+import { LineText } from "@/widgets/lists/LineText";
 import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
 import { ThreadRow } from "@/widgets/lists/ThreadRow";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
@@ -82,7 +83,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
       <ListTime at={shownTs} />
     </>
   );
-  const preview = draft ?? previewText;
+  const preview = draft ?? (previewText && <LineText text={previewText} />);
   const outboxBadge = teamId && kind === "chat" && (
     <OutboxPendingBadge teamId={teamId} threadId={id} isOpen={isActive} />
   );
@@ -131,14 +132,14 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
           <div className="min-w-0 flex-1">
             <div className="flex items-center gap-1">
               {pinMark}
-              <span
+              <bdi
                 className={mergeClassNames(
                   "truncate text-message leading-5",
                   hasBadge || state?.markedUnread ? "font-semibold" : "font-medium",
                 )}
               >
                 {title}
-              </span>
+              </bdi>
               {muteMark}
               <span className="ms-auto flex shrink-0 items-center gap-1 ps-2 text-muted-foreground text-xs">
                 {timeWithMark}

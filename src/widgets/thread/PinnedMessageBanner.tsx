@@ -47,14 +47,16 @@ export default function PinnedMessageBanner({
         <span className="min-w-0 text-xs">
           <span className="flex items-center gap-1 font-medium text-primary">
             <Pin aria-hidden className="size-3 shrink-0 fill-current" />
-            <span className="truncate">{pin.author.name}</span>
+            <bdi className="truncate">{pin.author.name}</bdi>
             {total > 1 && (
               <span className="shrink-0 font-normal text-muted-foreground">
                 · {counter.index}/{total}
               </span>
             )}
           </span>
-          <span className="block truncate">{pinnedMessagePreviewText(pin, mentionLookup)}</span>
+          <bdi className="block w-fit max-w-full truncate">
+            {pinnedMessagePreviewText(pin, mentionLookup)}
+          </bdi>
         </span>
       </button>
       <TooltipIconButton

@@ -8,6 +8,7 @@ import { ListTime } from "@/shared/ui/ListTime";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { OpenInWindowChip } from "@/shared/ui/OpenInWindowChip";
 import { CallPresenceBadge } from "@/widgets/lists/CallPresenceBadge";
+import { LineText } from "@/widgets/lists/LineText";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 import type { Deck, DeckFace } from "./deckModel";
 import { useDeckSwipe } from "./useDeckSwipe";
@@ -177,7 +178,7 @@ function CardFace({ id, owner, face, total }: CardFaceProps) {
               className="align-middle"
             />
           ) : (
-            face.preview
+            <LineText text={face.preview} />
           )}
         </span>
         <UnreadBadge

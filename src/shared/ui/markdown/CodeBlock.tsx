@@ -33,6 +33,7 @@ export const CodeBlock = memo(function CodeBlock({ code, className }: CodeBlockP
         </Button>
       </div>
       <pre
+        dir="ltr"
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys then scroll long lines
         tabIndex={0}
         className="overflow-x-auto whitespace-pre rounded-md px-3 py-2 font-mono text-xs leading-5 outline-none -outline-offset-2! focus-visible:focus-ring"
