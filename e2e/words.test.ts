@@ -275,6 +275,45 @@ test("words that were changed, deleted or sent while a slow line saved them don'
   await expect.poll(() => field(page).inputValue()).toBe("Купи чай и хлеб");
 });
 
+test("who is taken out of a chat or a stream while he writes there gets his words", async () => {
+  const as = (user: string, method: string, path: string, body?: Record<string, unknown>) =>
+    world.service.control(method, `/as/${user}/client-api/${path}`, body) as Promise<{
+      users: { id: string; name: string; role?: string }[];
+      admins: { id: string; type: string }[];
+    }>;
+  const [office, room, { id: design }] = [
+    world.place("crowd"),
+    world.place("guestroom"),
+    world.place("design"),
+  ];
+  const { users } = await as("owner", "GET", `chats/${office.id}`);
+  const { admins } = await as("owner", "GET", `streams/${design}`);
+  const thread = `streams/${design}/threads/${room.id}`;
+  const inThread = (await as("owner", "GET", thread)).users;
+  const anna = users.find(({ name }) => name === "Анна")?.id;
+  const head = users.find(({ role }) => role === "OWNER")?.id ?? "";
+  const designer = admins.find(({ type }) => type === "OWNER")?.id ?? "";
+  const without = (list: typeof users, left?: string) => ({
+    user_ids: list.flatMap(({ id, name }) => (id === left || name === left ? [] : id)),
+  });
+
+  const removals = [
+    ["owner", office, () => as(head, "PATCH", `chats/${office.id}`, without(users, anna))],
+    ["guest", room, () => as(designer, "PATCH", thread, without(inThread, "Глеб"))],
+    ["owner", room, () => as(designer, "DELETE", `streams/${design}/users/${anna}`)],
+  ] as const;
+  for (const [user, { path }, remove] of removals) {
+    const page = await world.open(path, { user, permissions: ["clipboard-read", "clipboard-write"] });
+    await allIsLoaded(page);
+    await field(page).fill(DRAFT);
+    await remove();
+    await page.getByRole("button", { name: "Копировать", exact: true }).click();
+    await page.getByText("Скопировано").waitFor();
+    expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(DRAFT);
+    await page.context().close();
+  }
+});
+
 interface Fiber {
   stateNode: unknown;
   memoizedProps: unknown;

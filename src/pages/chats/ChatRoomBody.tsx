@@ -10,6 +10,7 @@ import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermiss
 import { useThreadData } from "@/features/conversation/threadData";
 import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
+import { useLostDraftOffer } from "@/features/conversation/useLostThread";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
@@ -53,6 +54,7 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
   const copyLink = useStableCallback(() => copyThreadLink(teamId, null, chatId));
 
   useFoundHere(details != null);
+  useLostDraftOffer();
 
   const header = { teamId, currentUserId, onClose, showBackButton, ...windowControls };
   if (!details) {

@@ -1,9 +1,11 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
 import { useNavigate } from "react-router";
+import { offerDraft } from "@/entities/drafts/offerDraft";
 import { getThread } from "@/entities/threads/api";
 import { standsIn } from "@/entities/threads/kinds";
 import { useThreadData } from "@/features/conversation/threadData";
+import { streamRemovalStore } from "@/features/leave-team/streamRemovalStore";
 import { noticeMovedDraft } from "@/features/thread-fields/threadLeftStream";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { streamChatPath } from "@/shared/lib/routes/paths";
@@ -42,6 +44,15 @@ export function useMovedThread(
     gcTime: 0,
     retry: (_, error) => !isAccessLostError(error),
   });
+
+  // Its page is left at once.
+  useEffect(
+    () =>
+      streamRemovalStore.subscribe(({ last }) => {
+        if (last?.streamId === streamId && !last.selfLeave) offerDraft(teamId, threadId);
+      }),
+    [teamId, streamId, threadId],
+  );
 
   const isGone = isError || foundId === null;
   const newStreamId = foundId === streamId ? null : foundId;
