@@ -152,6 +152,8 @@ test("a promo code's tokens arrive, once", async () => {
   expect(await limit.inputValue()).toBe("60\u00a0000");
   await limit.fill("1 250,5");
   expect(await limit.inputValue()).toBe("1\u00a0250");
+  for (const key of ["ArrowLeft", "ArrowLeft", "ArrowLeft", "Backspace", "Backspace"]) await limit.press(key);
+  expect(await limit.inputValue()).toBe("250");
   await limit.fill("5 тысяч 000");
   await button(page, "Сохранить").click();
   await page.getByRole("status").getByText("останется меньше 5 000 токенов").waitFor();

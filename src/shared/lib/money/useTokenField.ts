@@ -18,12 +18,15 @@ export function useTokenField({ value, onChange, maxDigits = 12 }: TokenFieldOpt
     inputMode: "numeric",
     autoComplete: "off",
     value: shown,
-    onChange({ currentTarget: input }: ChangeEvent<HTMLInputElement>) {
+    onChange({ currentTarget: input, nativeEvent }: ChangeEvent<HTMLInputElement>) {
       const added = input.value.startsWith(shown) ? input.value.slice(shown.length) : null;
       const text = added === null ? input.value : shown + refused.current + added;
       const next = readWholeNumber(text, maxDigits);
       refused.current = next === value ? (/[,.٫].*/.exec(text)?.[0] ?? "") : "";
-      holdCaret(input);
+      holdCaret(
+        input,
+        nativeEvent instanceof InputEvent && nativeEvent.inputType === "deleteContentBackward",
+      );
       onChange(next);
     },
     onBlur() {
@@ -32,12 +35,16 @@ export function useTokenField({ value, onChange, maxDigits = 12 }: TokenFieldOpt
   } as const;
 }
 
-/** Keeps the caret before the same digits when the text is grouped anew. */
-function holdCaret(input: HTMLInputElement): void {
+/**
+ * Keeps the caret before the same digits when the text is grouped anew. Whoever deletes backwards goes on before the
+ * space between them, which comes back each time.
+ */
+function holdCaret(input: HTMLInputElement, isBackwards: boolean): void {
   const behind = countDigits(input.value.slice(input.selectionEnd ?? undefined));
   queueMicrotask(() => {
     let place = input.value.length;
     while (place > 0 && countDigits(input.value.slice(place)) < behind) place--;
+    if (isBackwards && place > 0 && countDigits(input.value.charAt(place - 1)) === 0) place--;
     input.setSelectionRange(place, place);
   });
 }
