@@ -125,9 +125,7 @@ export function startRouter() {
   hideFloor();
   noteFirstEntry();
   const router = keepOwnWindow(withWorkspaces(withOrderedTransitions(createBrowserRouter(routes))));
-  registerShellNavigator(
-    (path, teamId) => void router.navigate(path, { state: teamId && inWorkspace(teamId) }),
-  );
+  registerShellNavigator((path, teamId) => router.navigate(path, { state: teamId && inWorkspace(teamId) }));
   registerNextPath(() => router.state.navigation.location?.pathname);
   return router;
 }

@@ -69,7 +69,7 @@ async function open(chat: Promise<PersonalChat>, failure: string): Promise<boole
     if (chosenPath() !== askedAt) return true;
     // A chat that is open already doesn't take the focus by itself.
     if (location.pathname === path) findThreadComposer()?.focus();
-    navigateViaShell(path, null);
+    await navigateViaShell(path, null);
     return true;
   } catch (error) {
     if (!isAbortError(error)) appToast.error(globalUsersErrorMessage(error, failure));

@@ -53,13 +53,12 @@ export function useWayBackToResults(): (() => void) | null {
   const { key } = useLocation();
   const search = parseSearch(useFoundPages((pages) => pages[key]));
   if (!search) return null;
-  return () => {
+  return async () => {
     const { teamId, query } = search;
+    const hasDrawer = offers("workspaces");
+    await (hasDrawer ? navigate(homePath(), { state: inWorkspace(teamId) }) : navigate(-1));
     // After a reload nothing is typed there.
     useTeamSearchStore.getState().setQuery(teamId, query);
-    if (!offers("workspaces")) return void navigate(-1);
-    // There the results lie in the drawer.
-    void navigate(homePath(), { state: inWorkspace(teamId) });
-    setOpen(true);
+    setOpen(hasDrawer);
   };
 }

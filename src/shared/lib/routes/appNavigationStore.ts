@@ -25,16 +25,18 @@ export function consumePathRequest(): PagePlace | null {
   return request;
 }
 
-let navigateShell: ((path: string, teamId: string | null) => void) | null = null;
+type Navigate = (path: string, teamId: string | null) => unknown;
+
+let navigateShell: Navigate | null = null;
 
 /** The router's own navigation, set at start-up. */
-export function registerShellNavigator(navigate: (path: string, teamId: string | null) => void): void {
+export function registerShellNavigator(navigate: Navigate): void {
   navigateShell = navigate;
 }
 
-/** Goes to the path at once. Does nothing before the router stands. */
-export function navigateViaShell(path: string, teamId: string | null): void {
-  navigateShell?.(path, teamId);
+/** Goes to the path at once, and has ended when the page is there. Does nothing before the router stands. */
+export async function navigateViaShell(path: string, teamId: string | null): Promise<void> {
+  await navigateShell?.(path, teamId);
 }
 
 let readNextPath: () => string | undefined = () => undefined;
