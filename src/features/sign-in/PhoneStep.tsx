@@ -94,7 +94,7 @@ export function PhoneStep({
             ))}
           </SelectContent>
         </Select>
-        <InputGroup className="h-11 rounded-xl">
+        <InputGroup dir="ltr" className="h-11 rounded-xl">
           <InputGroupAddon className="pl-3.5 text-base md:text-message">+{country.dial}</InputGroupAddon>
           <InputGroupInput
             ref={field.ref}

@@ -1,4 +1,5 @@
 import { translate } from "@/shared/lib/i18n/translate";
+import { isPageRightToLeft } from "@/shared/lib/text/direction";
 import type { CodeChannel } from "./api";
 
 interface ChannelTexts {
@@ -35,4 +36,5 @@ export const codeSentText = (channel: CodeChannel, phone: string) =>
   translate(TEXTS[channel].sent, { phone });
 export const codeTitle = (channel: CodeChannel) => translate(TEXTS[channel].title);
 export const codeSubtitle = (channel: CodeChannel, phone: string) =>
-  translate(TEXTS[channel].subtitle, { phone });
+  // Without the mark the plus would stand behind the number.
+  translate(TEXTS[channel].subtitle, { phone: isPageRightToLeft() ? `\u200e${phone}` : phone });

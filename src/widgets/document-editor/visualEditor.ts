@@ -14,9 +14,12 @@ import { clipboard } from "@milkdown/kit/plugin/clipboard";
 import { history } from "@milkdown/kit/plugin/history";
 import { trailing } from "@milkdown/kit/plugin/trailing";
 import {
+  blockquoteAttr,
+  bulletListAttr,
   commonmark,
   emphasisStarInputRule,
   headingIdGenerator,
+  orderedListAttr,
   remarkPreserveEmptyLinePlugin,
   strongInputRule,
   syncHeadingIdPlugin,
@@ -92,6 +95,9 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
     .config((ctx) => {
       ctx.set(rootCtx, root);
       ctx.set(headingIdGenerator.key, () => "");
+      // Their markers stand where their text begins. Paragraphs and headings have it from the style.
+      for (const { key } of [bulletListAttr, orderedListAttr, blockquoteAttr])
+        ctx.set(key, () => ({ dir: "auto" }));
       ctx.update(remarkStringifyOptionsCtx, ({ handlers, ...known }) => ({
         ...known,
         handlers: {
