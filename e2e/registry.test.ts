@@ -221,11 +221,6 @@ test("a phone leads back to what was found in another workspace, also after a re
   await press("Результаты поиска");
   await chat.waitFor();
 });
-  await person.tap();
-  await page.waitForURL("**/me/chats/*");
-  await press("Результаты поиска");
-  await person.waitFor();
-});
 
 test("a stream unfolds its unread chats, and stays folded once it was", async () => {
   const page = await world.open("/", { user: "owner" });
