@@ -238,6 +238,25 @@ test("another device: what is finished and sent there is no draft here any more"
   expect(await field(phone).inputValue()).toBe("");
 });
 
+test("another device: an answer from the phone that lay open beside takes no letter that is being written here", async () => {
+  const [phone, laptop] = [await openAsAnna(), await openAsAnna()];
+  await Promise.all([allIsLoaded(phone), allIsLoaded(laptop)]);
+  const isSaved = (page: Page) =>
+    page.waitForResponse((response) => response.request().method() === "PUT" && response.ok());
+  const letter = "Вот что я думаю о переезде";
+  await Promise.all([isSaved(laptop), field(laptop).fill(letter)]);
+  await Promise.all([isSaved(phone), field(phone).fill("Да")]);
+  await field(phone).press("Enter");
+  await message(laptop, "Да").last().waitFor();
+  await laptop.waitForTimeout(1000);
+  expect(await field(laptop).inputValue()).toBe(letter);
+  await sidebarRow(laptop, "Кира").click();
+
+  await Promise.all([isSaved(phone), field(phone).fill("Нет")]);
+  await field(phone).press("Enter");
+  await expect.poll(() => sidebarRow(laptop, "Команда").textContent()).toContain(letter);
+});
+
 test("words that were changed, deleted or sent while a slow line saved them don't come back by another tab", async () => {
   const page = await openAsAnna();
   const other = await open(await page.context().newPage());

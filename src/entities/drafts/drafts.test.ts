@@ -42,8 +42,8 @@ test("another device changes or ends the draft, but takes no words that only thi
   copyServerDraft("t", "a", from("раньше", Date.now() - 1000));
   copyServerDraft("t", "a", null);
   expect(getDraft("t", "a")).toBe("отсюда");
-  copyServerDraft("t", "a", from("с телефона", Date.now() + 1000));
-  expect([getDraft("t", "a"), getReplyDraft("t", "a")]).toEqual(["с телефона", "M1"]);
+  copyServerDraft("t", "a", from("отсюда и с телефона", Date.now() + 1000));
+  expect([getDraft("t", "a"), getReplyDraft("t", "a")]).toEqual(["отсюда и с телефона", "M1"]);
   copyServerDraft("t", "a", null);
   expect(drafts().drafts).toEqual({});
 
@@ -56,6 +56,20 @@ test("another device changes or ends the draft, but takes no words that only thi
   copyServerDraft("t", "a", null);
   expect(drafts().drafts).toEqual({});
 });
+
+test.each(["copyServerDraft", "markStored"] as const)(
+  "what another device begins anew, and ends, takes none of the words that the service had from here: %s",
+  (hear) => {
+    const { setDraft, getDraft, copyServerDraft, markStored } = drafts();
+    setDraft("t", "a", "Длинное письмо");
+    markStored("t", "a", "Длинное письмо");
+    if (hear === "markStored") markStored("t", "a", "Да");
+    else copyServerDraft("t", "a", { text: "Да", replyMessageId: null, updatedDate: Date.now() + 1000 });
+    expect(drafts().drafts["t:a"]?.isCopy).toBeUndefined();
+    copyServerDraft("t", "a", null);
+    expect(getDraft("t", "a")).toBe("Длинное письмо");
+  },
+);
 
 test.each([
   ["Я тут подумала…", "Я тут подумала, едем", ""],
