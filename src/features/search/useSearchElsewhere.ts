@@ -4,7 +4,7 @@ import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { homePath } from "@/shared/lib/routes/paths";
 import { useSearchPanelStore } from "./searchPanelStore";
 
-/** The search stands beside the pages of the workspace. On others its shortcut leads there. */
+/** The search stands beside the pages of the workspace. From the settings its shortcut leads there. */
 export function useSearchElsewhere(): void {
   const navigate = useNavigate();
   const search = () => {

@@ -1,7 +1,6 @@
 import { MessageSquare } from "lucide-react";
 import { Navigate, useLocation, useNavigate } from "react-router";
 import { PersonalThreadDataProvider } from "@/features/personal-conversation/PersonalThreadDataProvider";
-import { useSearchElsewhere } from "@/features/search/useSearchElsewhere";
 import { useMobileSidebar } from "@/features/workspace-panes/MobileSidebarProvider";
 import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -45,7 +44,6 @@ function PersonalSpace({ chatId, isProfile }: { chatId: string | null; isProfile
     clamp: clampListWidth,
   });
   const showChats = useStableCallback(() => void navigate(mePath()));
-  useSearchElsewhere();
 
   return (
     <div ref={pane.layoutRef} className="flex h-full max-md:flex-col">
