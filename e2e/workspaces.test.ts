@@ -51,6 +51,43 @@ test("a chat beneath what was found stays unread, until a click on its row ends 
   expect(await field(page).inputValue()).toBe("Закрою");
 });
 
+test("people, teams and rooms are found by their names, and recent words lead back to them", async () => {
+  const page = await world.open("/", { user: "owner" });
+  await sidebarRow(page, "Весь офис").waitFor();
+  const search = page.getByRole("combobox", { name: "Поиск" });
+  const results = page.getByRole("region", { name: "Результаты поиска" });
+  const found = (group: string, name: string) =>
+    results.getByRole("group", { name: new RegExp(`^${group}, `) }).getByRole("option", { name });
+  await page.keyboard.press("Control+k");
+  await search.fill("разраб");
+  await found("Команды", "Разработка").waitFor();
+  await search.fill("оф");
+  await found("Люди", "Софья").waitFor();
+  const kinds = results.getByRole("group", { name: "Что показать" }).getByRole("button");
+  expect((await kinds.allInnerTexts()).map((kind) => kind.match(/^\p{L}+/u)?.[0])).toEqual([
+    "Все",
+    "Люди",
+    "Команды",
+    "Сообщения",
+    "Чаты",
+  ]);
+  await found("Чаты", "Весь офис").click();
+  await field(page).waitFor();
+
+  // Not only in the chat to which the search has led.
+  await page.keyboard.press("Control+k");
+  await page.getByRole("button", { name: "оф", exact: true }).click();
+  await found("Люди", "Софья").click();
+  await page.waitForURL("**/me/chats/*");
+
+  // Outside of all workspaces the shortcut leads nowhere.
+  await page.getByRole("tab", { name: "Профиль" }).click();
+  await page.getByRole("navigation", { name: "Профиль" }).waitFor();
+  await page.keyboard.press("Control+k");
+  await page.goBack();
+  await page.waitForURL("**/me/chats/*");
+});
+
 test("Back leads into the workspace in which a chat was open, also after a reload", async () => {
   const page = await world.open(world.place("dev-2").path, { user: "owner" });
   await field(page).waitFor();

@@ -60,7 +60,7 @@ export function useTeamSearchResults(teamId: string | null) {
   const isTyping = text.length >= MIN_LENGTH && text !== query;
   // What was found for the query before may stand in for a moment, but not until the network is back.
   const isWaiting = answer.isPaused && (!answer.data || answer.isPlaceholderData);
-  return { answer, query, scope, isTyping, isWaiting, textLength: text.length };
+  return { answer, results: answer.data, query, scope, isTyping, isWaiting, textLength: text.length };
 }
 
 const NOBODY: PersonHit[] = [];

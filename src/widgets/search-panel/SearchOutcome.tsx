@@ -26,7 +26,7 @@ interface SearchOutcomeProps {
 /** What came of a query, also when that is nothing. */
 export function SearchOutcome({ teamId, search, tab, onChooseTab, onOpened }: SearchOutcomeProps) {
   const { t } = useI18n();
-  const { answer, query, scope, textLength } = search;
+  const { answer, results, query, scope, textLength } = search;
   const isSlow = useDelayedFlag(answer.isLoading);
   const retry = () => void answer.refetch();
 
@@ -36,19 +36,19 @@ export function SearchOutcome({ teamId, search, tab, onChooseTab, onOpened }: Se
   if (search.isWaiting) {
     return <OfflineNotice description={t("Поиск продолжится, как только появится сеть")} />;
   }
-  if (!answer.data) return isSlow && <ChatPickerSkeleton rows={6} />;
-  if (searchSections(answer.data, "all").length === 0) {
-    return <NothingFound results={answer.data} query={query} isInChat={scope !== null} onRetry={retry} />;
+  if (!results) return isSlow && <ChatPickerSkeleton rows={6} />;
+  if (searchSections(results, "all").length === 0) {
+    return <NothingFound results={results} query={query} isInChat={scope !== null} onRetry={retry} />;
   }
   return (
     <>
-      {answer.data.isPartial && <Note>{t("Выдача может быть неполной — повторите запрос позже")}</Note>}
-      {answer.data.isUsernameLimited && <Note>{t("Поиск по username временно недоступен")}</Note>}
+      {results.isPartial && <Note>{t("Выдача может быть неполной — повторите запрос позже")}</Note>}
+      {results.isUsernameLimited && <Note>{t("Поиск по username временно недоступен")}</Note>}
       <SearchList
         teamId={teamId}
         query={query}
         threadId={scope?.threadId}
-        results={answer.data}
+        results={results}
         isCurrent={!answer.isPlaceholderData}
         tab={tab}
         onChooseTab={onChooseTab}

@@ -7,6 +7,7 @@ import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { SearchScopeChip } from "./SearchField";
 import { SearchOutcome } from "./SearchOutcome";
 import { SearchTabs, useSearchTab } from "./SearchTabs";
+import { useWithKnownHits } from "./useWithKnownHits";
 
 interface SearchResultsPaneProps {
   teamId: string;
@@ -21,7 +22,7 @@ export default function SearchResultsPane(props: SearchResultsPaneProps) {
 
 function Results({ teamId, onLeave }: SearchResultsPaneProps) {
   const { t } = useI18n();
-  const search = useTeamSearchResults(teamId);
+  const search = useWithKnownHits(teamId, useTeamSearchResults(teamId));
   const { query, scope } = search;
   // The chat beneath isn't shown, but a search that is begun anew stays in it.
   useSearchTarget(scope ?? { threadId: null, kind: "chat" });

@@ -7,16 +7,17 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Chip } from "@/shared/ui/pickers/Chip";
 import {
   resolveSearchTab,
-  SEARCH_GROUPS,
   type SearchTab,
+  searchableGroups,
   searchGroupLabels,
   searchGroupTotal,
   searchTotal,
 } from "./searchSections";
 
 /** Which kind of results is listed. */
-export function useSearchTab({ answer, query, scope, isWaiting }: ReturnType<typeof useTeamSearchResults>) {
-  const results = query && !isWaiting ? answer.data : undefined;
+export function useSearchTab(search: ReturnType<typeof useTeamSearchResults>) {
+  const { answer, query, scope } = search;
+  const results = query && !search.isWaiting ? search.results : undefined;
   const [choice, setChoice] = useState<SearchTab | null>(null);
   const [lastQuery, setLastQuery] = useState(query);
   if (query !== lastQuery) {
@@ -61,7 +62,7 @@ export function SearchTabs({ tab, results, onChoose }: SearchTabsProps) {
         isActive={tab === "all"}
         onSelect={() => onChoose("all")}
       />
-      {SEARCH_GROUPS.map((group) => {
+      {searchableGroups().map((group) => {
         const total = searchGroupTotal(results, group);
         return (
           <Chip

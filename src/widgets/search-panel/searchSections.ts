@@ -1,4 +1,5 @@
 import type { SearchHit, SearchResults, SearchType } from "@/features/search/records";
+import { offers } from "@/shared/config/contours";
 import type { translate } from "@/shared/lib/i18n/translate";
 
 /** What is found is shown in groups, in this order. */
@@ -16,6 +17,10 @@ export const GROUP_TYPES: Record<SearchGroup, readonly SearchType[]> = {
   threads: ["threads"],
   apps: ["installations"],
 };
+
+/** Where the service finds less, nobody looks for files and apps, and all chats stand in one group. */
+export const searchableGroups = (): readonly SearchGroup[] =>
+  offers("wideSearch") ? SEARCH_GROUPS : ["people", "streams", "messages", "threads"];
 
 /** How many rows of a group stand among the others. */
 const PREVIEW_SIZE = 3;
