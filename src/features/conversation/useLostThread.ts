@@ -84,7 +84,13 @@ export function useThreadAccessRegainedRefresh({
 export function useLostDraftOffer(): void {
   const { teamId, threadId } = useThreadData(({ place }) => place);
   const isLost = useThreadData(({ about }) => isAccessLostError(about.error));
+  const isThere = useThreadData(({ about }) => about.details !== null && !about.error);
+  const offeredFor = useRef<string>(null);
   useEffect(() => {
-    if (isLost) offerDraft(teamId, threadId, `${translate("Чат недоступен")}.`);
-  }, [isLost, teamId, threadId]);
+    if (isThere) offeredFor.current = null;
+    // Each time the line is back the service is asked again, and refuses again.
+    if (!isLost || offeredFor.current === threadId) return;
+    offeredFor.current = threadId;
+    offerDraft(teamId, threadId, `${translate("Чат недоступен")}.`);
+  }, [isLost, isThere, teamId, threadId]);
 }
