@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { setLargeUploadsSupport } from "@/entities/uploads/support";
 import { appToast } from "@/shared/lib/toast";
-import { acceptComposerFiles, appendFiles } from "./composerFiles";
+import { acceptComposerFiles, appendFiles, stillMissing } from "./composerFiles";
 
 const fileOf = (name: string, size: number) =>
   Object.defineProperty(new File([], name), "size", { value: size });
@@ -40,4 +40,12 @@ test("another file of the same name and size is attached too", () => {
   const [page, other] = [scan(1), scan(2)];
   const attached = appendFiles([], [page]);
   expect(appendFiles(attached, [page, other]).map(({ file }) => file)).toEqual([page, other]);
+});
+
+test("a large file counts as attached again also with another time", () => {
+  const missing = ["отпуск.mp4", "море.mp4"].map(
+    (name) => ({ name, size: 1, lastModified: 1, type: "media" }) as const,
+  );
+  const again = new File(["1"], "отпуск.mp4", { lastModified: 2 });
+  expect(stillMissing(missing, [again])).toEqual([missing[1]]);
 });

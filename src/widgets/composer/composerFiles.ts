@@ -79,6 +79,13 @@ export const missingFilesText = (missing: readonly MissingFile[]): string =>
     files: missing.map(({ name, size }) => `«${name}» — ${formatFileSize(size)}`).join(", "),
   });
 
+/** What has to be attached again after these files. Phones give a video another time whenever it is chosen. */
+export const stillMissing = (
+  missing: readonly MissingFile[],
+  files: readonly File[],
+): readonly MissingFile[] =>
+  missing.filter(({ name, size }) => !files.some((file) => file.name === name && file.size === size));
+
 /** A file dropped on the composer arrives twice, through its own drop zone and the one around it. */
 export function appendFiles(
   attached: ComposerAttachment[],

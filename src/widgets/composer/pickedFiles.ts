@@ -2,10 +2,9 @@ import { type ChangeEvent, type ClipboardEvent, createRef, type SetStateAction }
 import { putIntoComposer } from "@/entities/drafts/putIntoComposer";
 import type { ComposerAttachment } from "@/entities/drafts/records";
 import { isLargeUploadFile } from "@/entities/uploads/isLargeUploadFile";
-import { isSameLocalFile } from "@/entities/uploads/isSameLocalFile";
 import { pastedFiles } from "@/shared/lib/pastedFiles";
 import { appToast } from "@/shared/lib/toast";
-import { acceptComposerFiles, appendFiles } from "./composerFiles";
+import { acceptComposerFiles, appendFiles, stillMissing } from "./composerFiles";
 import { type ComposerCore, threadOf } from "./composerState";
 
 const NO_MENU = { isAttachMenuOpen: false, attachType: null };
@@ -37,7 +36,7 @@ export function createPickedFiles(core: ComposerCore) {
     if (core.life !== "left") {
       state.setState(({ attached, missing }) => ({
         attached: appendFiles(attached, accepted, type),
-        missing: missing.filter((lost) => !accepted.some((file) => isSameLocalFile(file, lost))),
+        missing: stillMissing(missing, accepted),
       }));
     } else if (!core.session.isOver) {
       // The files were still loading when the chat was left.
