@@ -198,6 +198,8 @@ test("among hundreds of chats only the row that something happened to is drawn",
   };
   expect(await drawnDuring(streamMessage)).toEqual(["Команда 9"]);
   expect(names()[0]).toBe("Команда 9, команда");
+  // It asks for its chats now.
+  await settle();
 
   const patchChat = (id: number, state: ConversationState) => () =>
     void teamOverviewCache.patchConversationState(
