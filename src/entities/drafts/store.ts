@@ -121,8 +121,17 @@ export const isStored = (draft: ThreadDraft): boolean => wasStored(draft) && !dr
 
 const heard = createBus<Drafts<ThreadDraft>>("A listener to the drafts of other windows threw");
 
-/** Tells of all drafts when another window has changed some, right before they are in the store. */
+/** Tells of all drafts when another window or device has changed some, right before they are in the store. */
 export const onDraftsHeard = heard.subscribe;
+
+/**
+ * For a draft that ends with a message from another device. The service has dropped it by itself: deleted from here too, it
+ * would take along what that device goes on with.
+ */
+export function hearSentElsewhere(key: string): void {
+  const { [key]: _, ...others } = useThreadDraftsStore.getState().drafts;
+  heard.publish(others);
+}
 
 const threadDraftsStorage = createDraftsStorage<ThreadDraft>({
   key: "qlo:thread-drafts",

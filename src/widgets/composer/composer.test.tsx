@@ -716,6 +716,20 @@ test.each([
   vi.useRealTimers();
 });
 
+test("what another device sends beside its draft doesn't make this one delete that draft", async () => {
+  vi.useFakeTimers();
+  useViewerStore.setState({ viewer: { uuid: "1" as PersonId, name: "Анна", authMethods: [] } });
+  putServerDraft("Письмо с телефона");
+  await show("1");
+  const sent = sampleMessage({ id: "aside", text: "👍", authorId: "1", createdAt: Date.now() + 1000 });
+  await act(async () => conversation.receive(sent));
+  expect(field().value).toBe("");
+  await act(() => vi.advanceTimersByTimeAsync(1500));
+  await show("2");
+  expect(requests).toEqual([]);
+  vi.useRealTimers();
+});
+
 test("only the window in which a draft was typed saves it", async () => {
   vi.useFakeTimers();
   putServerDraft(null);
