@@ -2,6 +2,8 @@ import { readResponseWithProgress } from "./http/download";
 import { isBrowserOffline } from "./platform/useIsOnline";
 
 const CLEAN_UP_MS = 100;
+/** Some browsers ask first whether to save the file, and read it only then. */
+const KEPT_MS = 60_000;
 /** Larger files don't fit into the page's memory. */
 const MAX_FETCHED_BYTES = 200_000_000;
 
@@ -37,7 +39,7 @@ export async function downloadUrlAsFile(
 export function downloadBlobAsFile(blob: Blob, fileName?: string | null): void {
   const url = URL.createObjectURL(blob);
   clickLink(url, fileName);
-  setTimeout(() => URL.revokeObjectURL(url), CLEAN_UP_MS);
+  setTimeout(() => URL.revokeObjectURL(url), KEPT_MS);
 }
 
 /** Null where the file's host lets no page read it. */
