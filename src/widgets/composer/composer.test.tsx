@@ -30,6 +30,8 @@ import { Composer } from "./Composer";
 import { forgetComposers } from "./composerOf";
 import { moveConversation } from "./moveConversation";
 import { type ComposerController, useComposerController } from "./useComposerController";
+// Here already: no test ends while it is loading.
+import "./ComposerAttachments";
 
 const TEAM = "default";
 const DATA = {

@@ -8,7 +8,6 @@ import {
   probeLargeUploadsSupport,
   supportsLargeUploads,
 } from "@/entities/uploads/support";
-import { formatFileSize } from "@/shared/lib/format/fileSize";
 import { translate } from "@/shared/lib/i18n/translate";
 import { randomId } from "@/shared/lib/randomId";
 import { appToast } from "@/shared/lib/toast";
@@ -76,7 +75,7 @@ const smallBytes = (files: readonly File[]) =>
 
 export const missingFilesText = (missing: readonly MissingFile[]): string =>
   translate("Большие файлы нужно приложить снова: {{files}}", {
-    files: missing.map(({ name, size }) => `«${name}» — ${formatFileSize(size)}`).join(", "),
+    files: missing.map(({ name }) => `«${name}»`).join(", "),
   });
 
 /** What has to be attached again after these files. Phones give a video another time whenever it is chosen. */

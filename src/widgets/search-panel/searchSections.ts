@@ -3,7 +3,7 @@ import { offers } from "@/shared/config/contours";
 import type { translate } from "@/shared/lib/i18n/translate";
 
 /** What is found is shown in groups, in this order. */
-export const SEARCH_GROUPS = ["people", "chats", "streams", "messages", "files", "threads", "apps"] as const;
+const SEARCH_GROUPS = ["people", "chats", "streams", "messages", "files", "threads", "apps"] as const;
 
 export type SearchGroup = (typeof SEARCH_GROUPS)[number];
 export type SearchTab = "all" | SearchGroup;
