@@ -196,6 +196,24 @@ test("a draft that ended here stays so when another window has heard of it, or w
   expect(stored()).toEqual({});
 });
 
+test("a changed draft stays so when another window writes in the same moment, until that one ends it", () => {
+  drafts().setDraft("t", "changed", "Едем в пятницу");
+  leavePage();
+  const hear = (newValue: string) => {
+    localStorage.setItem(THREADS, newValue);
+    window.dispatchEvent(new StorageEvent("storage", { key: THREADS, newValue }));
+  };
+  const before = (localStorage.getItem(THREADS) ?? "").replace(/"updatedAt":\d+/, '"updatedAt":1');
+  drafts().setDraft("t", "changed", "Едем");
+  leavePage();
+  hear(before);
+  expect(drafts().getDraft("t", "changed")).toBe("Едем");
+  leavePage();
+  expect(stored()).toMatchObject({ "t:changed": { text: "Едем" } });
+  hear(JSON.stringify({ state: { drafts: {} } }));
+  expect(drafts().getDraft("t", "changed")).toBe("");
+});
+
 test("a draft of a device whose clock is ahead is written on here, and goes when it is sent", () => {
   const ahead = { text: "Да", replyMessageId: null, updatedDate: Date.now() + 60_000 };
   drafts().copyServerDraft("t", "a", ahead);

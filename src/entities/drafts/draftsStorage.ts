@@ -14,8 +14,15 @@ interface DraftsStorageOptions<Draft> {
 }
 
 const WRITE_DELAY_MS = 500;
-/** A window that writes in the same moment may not see yet that a draft has ended here, and puts it back. */
+/** A window that writes in the same moment may not see yet what has changed here, and puts the old back. */
 const SETTLE_MS = 2000;
+
+interface Unsettled<Draft> {
+  change: Draft | Removal;
+  /** Only more is known of a draft that the storage has had: where it is missing now, another window has ended it. */
+  isNote?: boolean;
+  isWritten?: boolean;
+}
 
 interface Removal {
   isRemoved: true;
@@ -24,6 +31,17 @@ interface Removal {
 }
 const isRemoval = (change: object): change is Removal => "isRemoved" in change;
 const removal = (updatedAt: number): Removal => ({ isRemoved: true, updatedAt });
+
+/** Another window may have gone on writing meanwhile, or have ended the draft. */
+function isOutdated<Draft extends { updatedAt: number }>(
+  { change, isNote, isWritten }: Unsettled<Draft>,
+  stored: Draft | undefined,
+): boolean {
+  if (!stored) return Boolean(isNote || isWritten);
+  // Of the same words more may be known there by now.
+  const isSame = isWritten && !isRemoval(change) && change.updatedAt === stored.updatedAt;
+  return isSame || change.updatedAt < stored.updatedAt;
+}
 
 /**
  * Drafts that all windows of the browser keep under one key. A write changes only what this window has changed:
@@ -36,11 +54,11 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
   onChangedElsewhere,
 }: DraftsStorageOptions<Draft>) {
   /** By draft key. */
-  const unsettled = new Map<string, { change: Draft | Removal; isNote?: boolean }>();
+  const unsettled = new Map<string, Unsettled<Draft>>();
   const storage = debouncedJsonStorage<object>(WRITE_DELAY_MS, () => {
     for (const [draftKey, known] of unsettled) {
-      if (!isRemoval(known.change)) unsettled.delete(draftKey);
-      else setTimeout(() => unsettled.get(draftKey) === known && unsettled.delete(draftKey), SETTLE_MS);
+      known.isWritten = true;
+      setTimeout(() => unsettled.get(draftKey) === known && unsettled.delete(draftKey), SETTLE_MS);
     }
   });
 
@@ -52,12 +70,10 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
       const draft = record && parse(record);
       if (draft) drafts[draftKey] = draft;
     }
-    for (const [draftKey, { change, isNote }] of unsettled) {
-      const known = drafts[draftKey];
-      // Another window may have gone on writing meanwhile, or have ended what this one has only heard something of.
-      if (change.updatedAt < (known?.updatedAt ?? 0) || (isNote && !known)) continue;
-      if (isRemoval(change)) delete drafts[draftKey];
-      else drafts[draftKey] = change;
+    for (const [draftKey, own] of unsettled) {
+      if (isOutdated(own, drafts[draftKey])) continue;
+      if (isRemoval(own.change)) delete drafts[draftKey];
+      else drafts[draftKey] = own.change;
     }
     return keepNewest(drafts, maxDrafts);
   };
@@ -113,8 +129,8 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
     /** Its words are the same, only more is known of them. */
     note(draftKey: string, draft: Draft) {
       const waiting = unsettled.get(draftKey);
-      const isWritten = !waiting || waiting.isNote || isRemoval(waiting.change);
-      unsettled.set(draftKey, { change: draft, isNote: isWritten });
+      const isNote = !waiting || waiting.isNote || waiting.isWritten || isRemoval(waiting.change);
+      unsettled.set(draftKey, { change: draft, isNote });
       storage.setItem(key, latest);
     },
     /** At once: an account switch drops what is still waiting to be written. */
