@@ -179,9 +179,10 @@ describe("an expired session", () => {
     await field(page).press("Enter");
     await expect.poll(arrived).toEqual(["В час"]);
     await isSent(page);
-    await expire();
     await field(page).press("ArrowUp");
     await page.keyboard.type(" дня");
+    // Not before: whatever else the page asks for then would lead away from the field.
+    await expire();
     await page.keyboard.press("Enter");
     await page.waitForURL("**/login*");
     await allIsLoaded(page);
