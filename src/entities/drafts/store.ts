@@ -4,6 +4,7 @@ import { withoutEmptyLastItem } from "@/entities/messages/listItems";
 import { parseReplyQuote, type ReplyQuote } from "@/entities/messages/records";
 import { toFieldText } from "@/entities/messages/text";
 import { createBus } from "@/shared/lib/async/bus";
+import { commonEnds } from "@/shared/lib/text/commonEnds";
 import { toEpochMs } from "@/shared/lib/time";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { kind, listOf, number, type Parsed, record, text } from "@/shared/lib/wire/record";
@@ -106,11 +107,7 @@ export const isDraftOf = (draft: string, message: string): boolean =>
  * device and doesn't show what is typed here: each of them keeps its words.
  */
 function hasGrownFrom(draft: string, text: string): boolean {
-  const longest = Math.min(draft.length, text.length);
-  let start = 0;
-  while (start < longest && draft[start] === text[start]) start++;
-  let end = 0;
-  while (end < longest - start && draft.at(-1 - end) === text.at(-1 - end)) end++;
+  const { start, end } = commonEnds(draft, text);
   return (start + end) * 2 > draft.length || !draft;
 }
 

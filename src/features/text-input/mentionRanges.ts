@@ -8,6 +8,7 @@ import {
   parseMentionToken,
   toFieldText,
 } from "@/entities/messages/text";
+import { commonEnds } from "@/shared/lib/text/commonEnds";
 import { foldText } from "@/shared/lib/text/foldText";
 import type { MentionCandidate } from "./composerText";
 import type { FormatResult, TextRange } from "./formatting";
@@ -62,17 +63,15 @@ export function remapMentionsAfterEdit<Range extends TextRange>(
   caret: number,
 ): Range[] {
   if (mentions.length === 0 || oldText === newText) return [...mentions];
-  const shorter = Math.min(oldText.length, newText.length);
   // An "@" typed before "@Анна" is the new one, though the old text began with one too.
   const behindCaret = newText.slice(caret);
-  const longestPrefix = oldText.endsWith(behindCaret) ? shorter - behindCaret.length : shorter;
-  let prefix = 0;
-  while (prefix < longestPrefix && oldText[prefix] === newText[prefix]) prefix++;
-  let suffix = 0;
-  while (suffix < shorter - prefix && oldText.at(-suffix - 1) === newText.at(-suffix - 1)) suffix++;
-  const changedEnd = oldText.length - suffix;
+  const longestStart = oldText.endsWith(behindCaret)
+    ? Math.min(oldText.length, newText.length) - behindCaret.length
+    : undefined;
+  const { start, end } = commonEnds(oldText, newText, longestStart);
+  const changedEnd = oldText.length - end;
   return mentions.flatMap((mention) => {
-    if (mention.end <= prefix) return mention;
+    if (mention.end <= start) return mention;
     return mention.start >= changedEnd ? shift(mention, newText.length - oldText.length) : [];
   });
 }

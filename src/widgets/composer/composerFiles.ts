@@ -1,6 +1,6 @@
 import type { ComposerAttachment } from "@/entities/drafts/records";
 import type { MissingFile } from "@/entities/messages/records";
-import { isLargeUploadFile } from "@/entities/uploads/isLargeUploadFile";
+import { isLargeUploadFile, LARGE_UPLOAD_THRESHOLD_BYTES } from "@/entities/uploads/isLargeUploadFile";
 import { isSameLocalFile } from "@/entities/uploads/isSameLocalFile";
 import type { UploadTarget } from "@/entities/uploads/records";
 import {
@@ -13,8 +13,6 @@ import { randomId } from "@/shared/lib/randomId";
 import { appToast } from "@/shared/lib/toast";
 
 const MAX_FILE_BYTES = 4 * 1024 ** 3;
-/** Larger ones are sent by themselves, before the message. */
-const MAX_TOTAL_BYTES = 200_000_000;
 
 /**
  * Those of the files that can be sent, as far as that is known; the user is told of the others. `onRefused`
@@ -57,7 +55,7 @@ function withinTotal(attached: readonly File[], files: File[]): File[] {
   const refused: File[] = [];
   const fitting = files.filter((file) => {
     if (isLargeUploadFile(file) || taken.some((known) => isSameLocalFile(known, file))) return true;
-    const isFitting = smallBytes([...taken, file]) <= MAX_TOTAL_BYTES;
+    const isFitting = smallBytes([...taken, file]) <= LARGE_UPLOAD_THRESHOLD_BYTES;
     (isFitting ? taken : refused).push(file);
     return isFitting;
   });
