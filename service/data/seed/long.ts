@@ -161,11 +161,14 @@ function writeLong(seeding: Seeding, threadId: string): { messages: Message[]; r
   return { messages, removed };
 }
 
-/** Rising moments: talks of a few to a few dozen messages, fewer at weekends, none at night. */
+/**
+ * Rising moments: talks of a few to a few dozen messages, fewer at weekends, none at night.
+ * Every world opens at one in the afternoon of theirs: else the order of a list of chats would go by the clock.
+ */
 function burstTimes({ now, random }: Seeding): number[] {
   const times: number[] = [];
   for (let day = 90; day >= 0; day -= 1) {
-    const midnight = now - day * DAY - (now % DAY);
+    const midnight = now - day * DAY - 13 * HOUR;
     const isQuiet = day % 7 === 2 || day % 7 === 3;
     const talks = isQuiet ? random.between(0, 1) : random.between(3, 6);
     for (let talk = 0; talk < talks; talk += 1) {
