@@ -13,11 +13,13 @@ import { selectTeamUsers } from "./selectors";
 export function useNewcomers(teamId: string | null): void {
   const members = useTeamQuery(teamId).data?.members;
   const users = useTeamOverviewSelect(teamId, selectTeamUsers).data;
-  const hasNewcomer = useMemo(() => {
+  const newcomers = useMemo(() => {
     const known = new Set<AnyPersonId | undefined>(users?.flatMap(({ id, uuid }) => [id, uuid]));
-    return users !== undefined && members?.some(({ id }) => !known.has(id));
+    const missing = users && members?.filter(({ id }) => !known.has(id));
+    return missing?.map(({ id }) => id).join();
   }, [members, users]);
+  // Each of them is asked for, also who joins while the overview with the one before him is on its way.
   useEffect(() => {
-    if (teamId && hasNewcomer) teamOverviewCache.refetchSoon(queryClient, { teamId });
-  }, [teamId, hasNewcomer]);
+    if (teamId && newcomers) teamOverviewCache.refetchSoon(queryClient, { teamId });
+  }, [teamId, newcomers]);
 }
