@@ -4,6 +4,7 @@ import { forgetChange, isKept, type MessageChange } from "@/entities/outbox/mess
 import { createAbortError, sleepWithSignal } from "@/shared/lib/async/abort";
 import { runInTurn } from "@/shared/lib/async/runInTurn";
 import { waitForOnline } from "@/shared/lib/platform/waitForOnline";
+import { handleAuthExpired } from "@/shared/lib/session/authExpired";
 import { isAuthExpiredError, isRetryableError, isUnauthorized } from "@/shared/lib/session/errors";
 import { reachesService } from "./reachesService";
 
@@ -31,6 +32,8 @@ export function sendChange<Answer>(
         if (isKept(change)) forgetChange(change);
         return answer;
       } catch (error) {
+        // Perhaps nothing else asks the service for a while.
+        if (isAuthExpiredError(reasonOf(error))) void handleAuthExpired("message-change");
         if (mayPass(error) && (await reachesService(place))) failures++;
         if (signal.aborted || !isKept(change)) throw createAbortError();
         if (!mayPass(error) || failures >= FAILURES_LIMIT) {
@@ -44,8 +47,10 @@ export function sendChange<Answer>(
   });
 }
 
+const reasonOf = (error: unknown) => (error instanceof RefusedError ? error.cause : error);
+
 function mayPass(error: unknown): boolean {
-  const reason = error instanceof RefusedError ? error.cause : error;
+  const reason = reasonOf(error);
   // Whoever signs in again finds it where it was.
   return (
     reason !== undefined && (isRetryableError(reason) || isAuthExpiredError(reason) || isUnauthorized(reason))
