@@ -174,8 +174,8 @@ export function applyCallSnapshot({ isInScope, domain, states }: CallSnapshot): 
   for (const state of states) applyCallState(state);
 }
 
-export const noteCallsListed = (teamId: string): void =>
-  setState(({ listed }) => (listed.has(teamId) ? {} : { listed: new Set(listed).add(teamId) }));
+export const noteCallsListed = (place: string): void =>
+  setState(({ listed }) => (listed.has(place) ? {} : { listed: new Set(listed).add(place) }));
 
 // --- single facts ---
 

@@ -66,7 +66,7 @@ export interface Calls {
   /** Conversations whose call the user has left in this window. */
   locallyEnded: ReadonlySet<string>;
   ended: Readonly<Record<string, EndedCall>>;
-  /** Workspaces whose running calls have all been told: what is new there since has happened since. */
+  /** Workspaces, and personal chats, whose running calls have been told: what is new there since has happened since. */
   listed: ReadonlySet<string>;
 }
 

@@ -12,7 +12,7 @@ export function hasJoinedElsewhere(place: CalledThread, now: Calls, before: Call
     const known = before.calls[key];
     if (key === callKey(place) || call.domain === "sip" || call === known || isLeaving(key)) return false;
     // He may have been there all along, and only this window didn't know it yet.
-    const isNews = Boolean(known?.participants.length) || before.listed.has(call.teamId ?? "");
+    const isNews = Boolean(known?.participants.length) || before.listed.has(call.teamId || call.threadId);
     return isNews && hasViewer(call) && !hasViewer(known);
   });
 }

@@ -3,6 +3,7 @@ import {
   endCall,
   getCallEntry,
   isLocallyEnded,
+  noteCallsListed,
   setCallParticipants,
   startCall,
 } from "@/entities/calls/changes";
@@ -11,10 +12,13 @@ import { type CallEntry, useCallStore } from "@/entities/calls/store";
 import { fetchPersonalCall } from "@/entities/personal-chats/api";
 import {
   isPersonalThreadKey,
+  PERSONAL_SPACE,
   personalChatIdOf,
   personalThreadKey,
 } from "@/entities/personal-chats/threadKey";
+import { viewerIn } from "@/entities/team-overview/viewerIn";
 import { createCallEventHandler } from "@/features/call-feeds/createCallEventHandler";
+import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { asRecord } from "@/shared/lib/wire/fields";
 
@@ -25,6 +29,9 @@ export function applyPersonalCallEvent(
 ): void {
   const threadId = personalThreadKey(chatId);
   const handle = createCallEventHandler({ threadId, domain: "global" });
+  // Nobody lists these calls. But who comes into one, and so stands last there, hasn't been there all along.
+  const newcomer = /^call_(started|user_joined)$/.test(event) && readCallRoster(payload, "global").at(-1);
+  if (newcomer && isIdentityOfUser(newcomer.id, viewerIn(PERSONAL_SPACE))) noteCallsListed(threadId);
   handle({ event, payload: { ...asRecord(payload), thread_id: threadId } });
 }
 
