@@ -76,7 +76,12 @@ test("people, teams and rooms are found by their names, and recent words lead ba
 
   // Not only in the chat to which the search has led.
   await page.keyboard.press("Control+k");
-  await page.getByRole("button", { name: "оф", exact: true }).click();
+  const recent = page.getByRole("button", { name: "оф", exact: true });
+  await recent.press("Enter");
+  await recent.waitFor({ state: "detached" });
+  await page.keyboard.press("Control+a");
+  await page.keyboard.press("Backspace");
+  await recent.click();
   await found("Люди", "Софья").click();
   await page.waitForURL("**/me/chats/*");
 

@@ -26,7 +26,11 @@ export function RecentSearches({ onPick }: { onPick: (query: string) => void }) 
           <li key={query} className="group/recent relative flex items-center">
             <button
               type="button"
-              onClick={() => onPick(query)}
+              onClick={({ currentTarget }) => {
+                // A key that was pressed here has taken it away.
+                currentTarget.closest("search")?.querySelector("input")?.focus();
+                onPick(query);
+              }}
               className="flex h-9 min-w-0 flex-1 items-center gap-2.5 rounded-lg px-2 pe-9 text-start text-sm outline-none hover:bg-accent focus-visible:focus-ring"
             >
               <History aria-hidden className="size-4 shrink-0 text-faint-foreground" />
