@@ -18,8 +18,6 @@ export function useWorkspaceChanges(): void {
     const { list, activeWorkspaceId, init } = useTeamsStore.getState();
     const isKnown = list.length === teamIds.length && list.every(({ id }) => teamIds.includes(id));
     if (isKnown || !offers("workspaces")) return;
-    // Whoever is back in one that he had left may lose it again.
-    for (const id of teamIds) if (!list.some((team) => team.id === id)) ownRemovals.delete(id);
     // The store keeps its error; the next tokens bring another chance.
     await init(true).catch(() => {});
     const { list: left, activeWorkspaceId: next } = useTeamsStore.getState();

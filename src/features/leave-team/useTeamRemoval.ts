@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { fetchTeamOverview } from "@/entities/team-overview/api";
 import type { TeamListEntry } from "@/entities/teams/records";
+import { useTeamsStore } from "@/entities/teams/store";
 import { findMember } from "@/entities/users/records";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
@@ -14,6 +15,11 @@ export interface TeamRemovalTarget {
 
 /** The workspaces that the viewer leaves or deletes here: he needs no other word of it. */
 export const ownRemovals = new Set<string>();
+
+// Whoever is back in one may lose it again.
+useTeamsStore.subscribe(({ list }, before) => {
+  for (const team of list) if (!before.list.some(({ id }) => id === team.id)) ownRemovals.delete(team.id);
+});
 
 /** Asks the service what the viewer may do: his role may have changed since the workspace was loaded. */
 export function useTeamRemoval(viewerId: PersonId | null) {
