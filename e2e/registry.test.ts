@@ -509,8 +509,12 @@ test.each([
 });
 
 test("who comes back by an invitation into a workspace that he had left reads so when he loses it again", async () => {
-  const asked = (user: string, method: "GET" | "POST" | "DELETE", path: string, body?: object) =>
-    world.service.control(method, `/as/${user}/auth-api/teams${path}`, body);
+  const asked = (
+    user: string,
+    method: "GET" | "POST" | "DELETE",
+    path: string,
+    body?: Record<string, unknown>,
+  ) => world.service.control(method, `/as/${user}/auth-api/teams${path}`, body);
   const { teams } = (await asked("owner", "GET", "")) as { teams: { id: string; name: string }[] };
   const id = teams.find(({ name }) => name === "Соседи")?.id;
   const { keys } = (await asked("owner", "POST", `/${id}/keys/generate`)) as { keys: { key: string }[] };
