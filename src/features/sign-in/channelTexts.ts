@@ -32,9 +32,11 @@ const TEXTS: Record<CodeChannel, ChannelTexts> = {
   unknown: { sent: "Код отправлен", title: "Код для входа", subtitle: "Код отправлен" },
 };
 
+/** Without the mark the plus would stand behind the number. */
+const written = (phone: string) => (isPageRightToLeft() ? `\u200e${phone}` : phone);
+
 export const codeSentText = (channel: CodeChannel, phone: string) =>
-  translate(TEXTS[channel].sent, { phone });
+  translate(TEXTS[channel].sent, { phone: written(phone) });
 export const codeTitle = (channel: CodeChannel) => translate(TEXTS[channel].title);
 export const codeSubtitle = (channel: CodeChannel, phone: string) =>
-  // Without the mark the plus would stand behind the number.
-  translate(TEXTS[channel].subtitle, { phone: isPageRightToLeft() ? `\u200e${phone}` : phone });
+  translate(TEXTS[channel].subtitle, { phone: written(phone) });

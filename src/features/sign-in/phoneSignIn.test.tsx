@@ -1,11 +1,12 @@
 import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { MemoryRouter } from "react-router";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { clearTokens, readRefreshToken } from "@/shared/lib/session/refreshTokenStore";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { parseCodeRequest } from "./api";
 import { CodeStep } from "./CodeStep";
+import { codeSentText, codeSubtitle } from "./channelTexts";
 import { usePhoneSignIn } from "./usePhoneSignIn";
 
 let flow: ReturnType<typeof usePhoneSignIn>;
@@ -162,3 +163,13 @@ test.each([
   if (request) expect(read).toMatchObject(request);
   else expect(read).toBeNull();
 });
+
+test.each([codeSentText, codeSubtitle])(
+  "a number begins with its plus also where texts run to the left",
+  (tell) => {
+    onTestFinished(() => document.documentElement.removeAttribute("dir"));
+    expect(tell("sms", "+79001234567")).toMatch(/ \+79001234567$/);
+    document.documentElement.dir = "rtl";
+    expect(tell("sms", "+79001234567")).toMatch(/\u200e\+79001234567$/);
+  },
+);
