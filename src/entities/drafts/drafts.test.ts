@@ -71,6 +71,14 @@ test.each(["copyServerDraft", "markStored"] as const)(
   },
 );
 
+test("words that another device has replaced end with what it wrote instead, where they were only shown", () => {
+  const { copyServerDraft, markStored, getDraft } = drafts();
+  copyServerDraft("t", "a", { text: "Письмо с телефона", replyMessageId: null, updatedDate: Date.now() });
+  markStored("t", "a", "Да");
+  copyServerDraft("t", "a", null);
+  expect(getDraft("t", "a")).toBe("");
+});
+
 test.each([
   ["Я тут подумала…", "Я тут подумала, едем", ""],
   ["1. Стулья!\n2. ", "1. Стулья!", ""],

@@ -213,7 +213,7 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
         note(key, { ...draft, stored: { text: draft.text, at: Date.now() } });
       } else if (draft && isStored(draft) && !wasSavedHere(key, text, draft.replyToId)) {
         // Another device has gone on with it, and what it sends ends this one too.
-        if (hasGrownFrom(draft.text, text)) note(key, { ...draft, isCopy: true });
+        if (draft.isCopy || hasGrownFrom(draft.text, text)) note(key, { ...draft, isCopy: true });
         else noteDropped(key, draft);
       }
     },
