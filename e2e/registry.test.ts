@@ -91,7 +91,7 @@ test("a group is made in the personal space, grows, and is deleted there", async
   await page.waitForURL("**/me");
 });
 
-test("who is taken out of an open personal group, or loses it, stands among the other chats", async () => {
+test("who is taken out of an open personal group, or loses it, stands among the other chats and gets his words", async () => {
   const [kira, ilya] = [world.place("kira").id, world.place("ilya").id];
   const page = await world.open("/me", { user: "kira" });
   const chats = "/as/owner/global-users-api";
@@ -103,9 +103,13 @@ test("who is taken out of an open personal group, or loses it, stands among the 
     const group = { type: "GROUP_CHAT", title: "Лыжи", user_ids: [kira, ilya] };
     const { id } = (await world.service.control("POST", `${chats}/chats`, group)) as { id: string };
     await page.getByRole("navigation", { name: "Чаты" }).getByRole("link", { name: "Лыжи" }).click();
-    await field(page).waitFor();
+    await field(page).fill("Беру санки");
     await world.service.control(method, `${chats}/threads/${id}`, body);
     await page.waitForURL("**/me");
+    const offer = page.getByText("Чат недоступен. Черновик сохранён");
+    await offer.waitFor();
+    await page.getByRole("button", { name: "Копировать", exact: true }).click();
+    await offer.waitFor({ state: "detached" });
   }
 });
 

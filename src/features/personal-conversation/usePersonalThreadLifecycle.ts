@@ -1,11 +1,13 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import { useNavigate } from "react-router";
+import { offerDraft } from "@/entities/drafts/offerDraft";
 import { personalChatsCache, personalScope } from "@/entities/personal-chats/cache";
 import { PERSONAL_SPACE } from "@/entities/personal-chats/threadKey";
 import { GLOBAL_USERS_USER_TOPIC, globalUsersThreadTopic } from "@/entities/personal-chats/topics";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { threadDetailsCache } from "@/entities/threads/cache";
+import { translate } from "@/shared/lib/i18n/translate";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useGlobalUsersTopic } from "@/shared/lib/realtime/useGlobalUsersTopic";
 import { mePath } from "@/shared/lib/routes/paths";
@@ -35,10 +37,17 @@ export function usePersonalThreadLifecycle(chatId: string): number {
       threadDetailsCache.removeDocument(client, scope, removedId);
   };
 
+  const isOut = useRef(false);
   const leaveWhenOut = ({ event, payload }: TopicEvent): boolean => {
     const isViewerOut = event === "thread_user_removed" && readMemberChange(payload)?.userId === viewerId;
     const isOfThis = (readChatId(payload) ?? chatId) === chatId;
     if (!isOfThis || !(isViewerOut || event === "thread_removed")) return false;
+    // Both topics may tell it.
+    if (!isOut.current) {
+      const { teamId, threadId } = personalScope(chatId);
+      offerDraft(teamId, threadId, `${translate("Чат недоступен")}.`);
+    }
+    isOut.current = true;
     personalChatsCache.dropChat(client, chatId);
     void navigate(mePath(), { replace: true });
     return true;
