@@ -1,3 +1,4 @@
+import { useMemo } from "react";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useSidebarItems } from "@/features/sidebar-items/useSidebarItems";
@@ -6,21 +7,24 @@ import { matchesSearchText } from "@/shared/lib/text/matchesSearchText";
 /** What this device knows already, so that it is there with the first letter. */
 export function useLocalMatches(teamId: string | null, query: string) {
   const { items } = useSidebarItems(teamId, null);
-  const users = useTeamOverview(teamId).data?.users ?? [];
+  const users = useTeamOverview(teamId).data?.users;
   const viewerId = useViewerUuid();
-  if (!query) return { people: [], streams: [], chats: [], bridges: [] };
+  // Thousands of names are compared: only when one of these changes.
+  return useMemo(() => {
+    if (!query) return { people: [], streams: [], chats: [], bridges: [] };
 
-  const found = items.filter(({ title }) => matchesSearchText(title, query));
-  return {
-    people: users
-      .filter(({ id, uuid, name }) => (uuid ?? id) !== viewerId && matchesSearchText(name, query))
-      .map((person) => ({
-        ...person,
-        /** The one with the viewer. */
-        chat: items.find(({ peerUserId }) => peerUserId === (person.uuid ?? person.id)),
-      })),
-    streams: found.filter(({ kind }) => kind === "stream"),
-    chats: found.filter(({ kind }) => kind === "chat" || kind === "thread"),
-    bridges: found.filter(({ kind }) => kind === "bridge" || kind === "bridgeThread"),
-  };
+    const found = items.filter(({ title }) => matchesSearchText(title, query));
+    return {
+      people: (users ?? [])
+        .filter(({ id, uuid, name }) => (uuid ?? id) !== viewerId && matchesSearchText(name, query))
+        .map((person) => ({
+          ...person,
+          /** The one with the viewer. */
+          chat: items.find(({ peerUserId }) => peerUserId === (person.uuid ?? person.id)),
+        })),
+      streams: found.filter(({ kind }) => kind === "stream"),
+      chats: found.filter(({ kind }) => kind === "chat" || kind === "thread"),
+      bridges: found.filter(({ kind }) => kind === "bridge" || kind === "bridgeThread"),
+    };
+  }, [items, users, viewerId, query]);
 }
