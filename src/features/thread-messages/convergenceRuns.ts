@@ -29,9 +29,9 @@ const LONGEST_WAIT_MS = 15_000;
 export interface ConvergenceRuns {
   run(reason: string, options?: ConvergenceOptions): Promise<void>;
   /** For a hole in the numbers; events may name another thread than the one that is open. */
-  fillGap(place: MessagesPlace): void;
+  fillGap(place: MessagesPlace): Promise<void>;
   /** With them reactions, reads and edits may be missing, which a difference doesn't tell. */
-  recoverLostEvents(): void;
+  recoverLostEvents(): Promise<void>;
   /** What was written after the messages were read and before their topic was joined comes with neither. */
   catchUpWithJoin(): Promise<void>;
   start(): () => void;
@@ -86,14 +86,14 @@ export function createConvergenceRuns(open: MessagesPlace, tracker: SequenceTrac
       () => convergeOnce(place, reason, options),
     );
   };
-  const fillGap = (place: MessagesPlace) => void run(place, GAP_REASON).catch(() => {});
+  const fillGap = (place: MessagesPlace) => run(place, GAP_REASON).catch(() => {});
 
   return {
     run: (reason, options) => run(open, reason, options),
     fillGap,
     recoverLostEvents() {
       lostEventsAt = Date.now();
-      fillGap(open);
+      return fillGap(open);
     },
     async catchUpWithJoin() {
       const catchUp = () => run(open, "first.join", { ...QUIETLY, skipIf: () => isFarBack(open) });
