@@ -243,7 +243,11 @@ async function openTarget(data) {
 
   const pages = await listPages();
   const page = pages.find(({ url }) => url === target.href) ?? pages.find(isInFront) ?? pages[0];
-  if (!page) return self.clients.openWindow(target.href);
+  if (!page) {
+    // A page that is there gets it told apart.
+    if (messageId && url !== "/" && !target.hash) target.hash = `new-${messageId}`;
+    return self.clients.openWindow(target.href);
+  }
   // Some browsers don't let it come to the front, and it still has to show the message.
   await page.focus().catch(() => {});
   // What is about no place in particular leaves the page where it is.

@@ -66,10 +66,12 @@ export function buildMessageNotification(
   const canOpenThread = streamId === undefined || mentionReason !== "THREAD_USER_REMOVED";
   const ownPath = teamId ? chatPath(thread.id) : meChatPath(personalChatIdOf(thread.id));
   const threadPath = streamId === undefined ? ownPath : streamChatPath(streamId, thread.id);
+  // By the time of the click there may be more unread messages than this one: see `useNoticeJump`.
+  const place = toast.isMention ? `#msg-${message.id}` : "#new";
   return {
     title: chatTitle && chatTitle !== sender ? `${sender} · ${chatTitle}` : sender,
     body: isSystem ? preview : withMentionReason(mentionReason, preview),
-    path: canOpenThread ? `${threadPath}#msg-${message.id}` : streamPath(streamId ?? ""),
+    path: canOpenThread ? threadPath + place : streamPath(streamId ?? ""),
     canOpenThread,
   };
 }

@@ -27,14 +27,14 @@ const stream = { id: 3, title: "Пекарня" };
 const nameless = { user_id: null, user_name: "" };
 
 test.each([
-  [{ thread: group }, "", "Борис · Обеды", "Привет", "/chats/6#msg-m1"],
-  [{ thread: { ...group, title: "" } }, "", "Борис · Обеды", "Привет", "/chats/6#msg-m1"],
+  [{ thread: group }, "", "Борис · Обеды", "Привет", "/chats/6#new"],
+  [{ thread: { ...group, title: "" } }, "", "Борис · Обеды", "Привет", "/chats/6#new"],
   // The overview knows this group as a talk of two.
-  [{ thread: { ...group, id: 5 } }, "", "Борис", "Привет", "/chats/5#msg-m1"],
-  [{ thread: { ...group, id: 5 }, author: nameless }, "", "Борис", "Привет", "/chats/5#msg-m1"],
-  [{ thread: group, author: nameless }, "Кира", "Кира · Обеды", "Привет", "/chats/6#msg-m1"],
-  [{ thread: group, author: nameless }, "", "Аноним · Обеды", "Привет", "/chats/6#msg-m1"],
-  [{ thread: inStream, stream }, "", "Борис · Пекарня › Сроки", "Привет", "/teams/3/chats/7#msg-m1"],
+  [{ thread: { ...group, id: 5 } }, "", "Борис", "Привет", "/chats/5#new"],
+  [{ thread: { ...group, id: 5 }, author: nameless }, "", "Борис", "Привет", "/chats/5#new"],
+  [{ thread: group, author: nameless }, "Кира", "Кира · Обеды", "Привет", "/chats/6#new"],
+  [{ thread: group, author: nameless }, "", "Аноним · Обеды", "Привет", "/chats/6#new"],
+  [{ thread: inStream, stream }, "", "Борис · Пекарня › Сроки", "Привет", "/teams/3/chats/7#new"],
   [
     { thread: inStream, stream, reason: "THREAD_USER_REMOVED" },
     "",
@@ -49,21 +49,21 @@ test.each([
     "",
     "Борис · Обеды",
     "Стикер 🎉",
-    "/chats/6#msg-m1",
+    "/chats/6#new",
   ],
   [
     { thread: group, text: `${"а".repeat(139)} ещё` },
     "",
     "Борис · Обеды",
     `${"а".repeat(139)}…`,
-    "/chats/6#msg-m1",
+    "/chats/6#new",
   ],
   [
     { thread: group, text: `${"а".repeat(139)}🎉` },
     "",
     "Борис · Обеды",
     `${"а".repeat(139)}…`,
-    "/chats/6#msg-m1",
+    "/chats/6#new",
   ],
 ])("%j (%s) is told as %s: %s", (toast, rememberedAuthor, title, body, path) => {
   const { thread, stream, reason, text = "Привет", author, sticker } = { ...ALL_ABSENT, ...toast };
@@ -110,7 +110,7 @@ test.each([
 });
 
 test.each([
-  [{ url: "/chats/5", messageId: "m" }, "/chats/5#msg-m"],
+  [{ url: "/chats/5", messageId: "m" }, "/chats/5#new-m"],
   [{ url: "/chats/5#top", messageId: "m" }, "/chats/5#top"],
   [{ url: "/chats/5", messageId: null }, "/chats/5"],
   [{ url: "/chats/5" }, null],

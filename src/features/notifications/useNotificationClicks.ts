@@ -44,10 +44,10 @@ export function useNotificationClicks(): void {
   }, [client]);
 }
 
-/** The path that the push worker wants to see opened, with the message in it. */
+/** The path that the push worker wants to see opened, with the message of which it has told: see `useNoticeJump`. */
 export function readPushNavigation(data: unknown): string | null {
   const { type, url, messageId } = asRecord(data) ?? {};
   if (type !== "qlo:push-navigate" || !isAppPath(url)) return null;
   if (messageId !== null && typeof messageId !== "string") return null;
-  return messageId && !url.includes("#") ? `${url}#msg-${messageId}` : url;
+  return messageId && !url.includes("#") ? `${url}#new-${messageId}` : url;
 }

@@ -103,7 +103,7 @@ test("a notice of the system leads into the workspace of its message", async () 
   vi.stubGlobal("qloDesktop", { isDesktop: true, notify });
   const tell = await listen(() => {});
   tell("m5", "Привет");
-  const url = "/team/1/chats/6#msg-m5";
+  const url = "/team/1/chats/6#new";
   await vi.waitFor(() => expect(notify).toHaveBeenCalledWith(expect.objectContaining({ url })));
 });
 

@@ -176,5 +176,5 @@ test("a click leads the page in front to the message, or opens one", async () =>
   pages.splice(1);
   await click({ url: "/chats/5", messageId: "m1" });
   await click({ url: "/" });
-  expect(opened).toEqual([`${ORIGIN}/chats/5`, `${ORIGIN}/`]);
+  expect(opened).toEqual([`${ORIGIN}/chats/5#new-m1`, `${ORIGIN}/`]);
 });

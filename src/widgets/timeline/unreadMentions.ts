@@ -3,11 +3,17 @@ import { mentionsAnyUser, mentionsEveryone } from "@/entities/messages/text";
 import type { AnyPersonId, MemberId } from "@/shared/lib/wire/ids";
 import { isMessage } from "./timelineItems";
 
-/** Unread messages that call the viewer, by one of his ids or with everyone. */
+type ViewerIds = readonly (AnyPersonId | null | undefined)[];
+
+/** By one of his ids or with everyone. */
+export const callsViewer = (text: string, viewerIds: ViewerIds): boolean =>
+  mentionsAnyUser(text, viewerIds) || mentionsEveryone(text);
+
+/** Unread messages that call the viewer. */
 export function findUnreadMentionIds(
   messages: readonly ThreadMessage[],
   firstUnreadId: string | null | undefined,
-  viewerIds: readonly (AnyPersonId | null | undefined)[],
+  viewerIds: ViewerIds,
 ): string[] {
   const start = firstUnreadId ? messages.findIndex((message) => isMessage(message, firstUnreadId)) : -1;
   if (start < 0) return [];
@@ -19,7 +25,7 @@ export function findUnreadMentionIds(
         !isViewer(authorId) &&
         // The mark stays where the conversation opened, while the reader goes on.
         !reads.some(({ userId }) => isViewer(userId)) &&
-        (mentionsAnyUser(text, viewerIds) || mentionsEveryone(text)),
+        callsViewer(text, viewerIds),
     )
     .map(({ id }) => id);
 }
