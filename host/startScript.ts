@@ -116,5 +116,6 @@ function createDesktopApi(): DesktopApi {
     },
     onSaveImage: (handler) => subscribe(CHANNELS.saveImage, handler),
     onPowerResume: (handler) => subscribe(CHANNELS.powerResume, () => handler()),
+    getIdleTime: () => ipcRenderer.invoke(CHANNELS.idleTime),
   };
 }

@@ -26,6 +26,8 @@ export const standIn = {
   trays: [] as Tray[],
   /** Addresses that the system was asked to open. */
   opened: [] as string[],
+  /** For how many seconds nobody has touched the computer: pages know of their own touches. */
+  idleTime: 86_400,
   async close() {
     await chromium.close();
     closeMessages();
@@ -97,7 +99,9 @@ export const nativeTheme = { shouldUseDarkColors: false };
 export const systemPreferences = {};
 export const desktopCapturer = { getSources: async () => [] };
 export const globalShortcut = { register: () => true, unregister() {} };
-export const powerMonitor = new EventEmitter();
+export const powerMonitor = Object.assign(new EventEmitter(), {
+  getSystemIdleTime: () => standIn.idleTime,
+});
 export const autoUpdater = new EventEmitter();
 
 const display = { workArea: { x: 0, y: 0, width: 1920, height: 1080 } };

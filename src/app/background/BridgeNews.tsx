@@ -8,6 +8,7 @@ import type { ThreadMessage } from "@/entities/messages/records";
 import type { OverviewBridge } from "@/entities/team-overview/records";
 import { claimNotification } from "@/features/notifications/claims";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
+import { isAttended } from "@/shared/lib/page-lifecycle/useIsAttended";
 import { isNotificationAudioUnlocked } from "@/shared/lib/sounds/audioContext";
 import { playNotificationSound } from "@/shared/lib/sounds/notificationSound";
 
@@ -29,7 +30,7 @@ const OTHER_WINDOWS_WAIT_MS = 700;
 /** Every window hears of it. */
 async function soundOnce({ id, threadId }: ThreadMessage): Promise<void> {
   const isInFront = document.hasFocus();
-  const isLookedAt = isInFront && useBridgeThinkingStore.getState().activeDialog === threadId;
+  const isLookedAt = isInFront && isAttended() && useBridgeThinkingStore.getState().activeDialog === threadId;
   // Another window may be allowed to sound.
   if (!isLookedAt && !isNotificationAudioUnlocked()) return;
   if (!isInFront) await sleepWithSignal(OTHER_WINDOWS_WAIT_MS);

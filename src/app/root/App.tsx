@@ -9,6 +9,7 @@ import { clearJurisdictionChoice } from "@/shared/config/jurisdictionStorage";
 import { installAuthDebugConsole } from "@/shared/lib/diagnostics/authJournal";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { pageLifecycle } from "@/shared/lib/page-lifecycle/pageLifecycle";
+import { watchAttendance } from "@/shared/lib/page-lifecycle/useIsAttended";
 import {
   queryCachePersister,
   requestPersistentStorage,
@@ -69,6 +70,7 @@ export function App({ router }: AppProps) {
     watchStart(() => isFirstPageLoading(router));
   }, [router]);
   useWakeUpRecovery();
+  useEffect(watchAttendance, []);
 
   useEffect(() => {
     setAuthExpiredListener(async (isWanted) => {

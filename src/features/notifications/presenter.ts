@@ -56,6 +56,7 @@ export const noteNotifiedThread = (threadId: string, teamId: string): void =>
 
 export function chooseNotificationPresentation(page: {
   isWindowFocused: boolean;
+  /** Open before somebody who is there. */
   isActiveThread: boolean;
   isDesktopApp: boolean;
   hasNotificationPermission: boolean;

@@ -16,6 +16,7 @@ import { silenceMessage } from "@/features/playback/players";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
 import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
+import { isAttended } from "@/shared/lib/page-lifecycle/useIsAttended";
 import { messageSounds } from "@/shared/lib/sounds/messageSounds";
 import { createBatcher } from "./createBatcher";
 import type { RealtimeFrame } from "./frameBatcher";
@@ -78,7 +79,9 @@ export function createThreadEvents(
       notificationType: readThreadNotificationMode(client, address),
       cached: readCached(),
     };
-    if (shouldPlayReceivedSound(message, hearing)) messageSounds.current?.playNotificationSound("received");
+    // Where nobody is at the page, a notice rings.
+    if (isAttended() && shouldPlayReceivedSound(message, hearing))
+      messageSounds.current?.playNotificationSound("received");
     if (verdict === "apply") tracker.advance(threadId, message.sequence);
     if (verdict === "gap") fillGap(place);
   };

@@ -26,6 +26,7 @@ export const DESKTOP_CHANNELS = {
   mediaCache: "qlo:media-cache",
   saveImage: "qlo:save-image",
   powerResume: "qlo:power-resume",
+  idleTime: "qlo:idle-time",
 } as const;
 
 export interface DesktopNotificationPayload {
@@ -157,6 +158,8 @@ export interface DesktopApi {
   };
   onSaveImage(handler: (request: SaveImageRequest) => void): Remove;
   onPowerResume(handler: () => void): Remove;
+  /** For how many seconds nobody has touched the computer. */
+  getIdleTime(): Promise<number>;
 }
 
 /** Older hosts lack newer members, so pages ask for the one they need before they call it. */
