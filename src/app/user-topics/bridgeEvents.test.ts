@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { QueryClient } from "@tanstack/react-query";
 import { beforeEach, expect, test, vi } from "vitest";
-import { useBridgeThinkingStore } from "@/entities/bridges/thinkingStore";
+import { registerOpenThread } from "@/entities/conversations/openThreads";
 import { forgetConversations, readConversation } from "@/entities/conversations/rows";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -38,10 +38,10 @@ test("every list counts what comes to a bridge, but not what the viewer is looki
   expect(unread()).toEqual([3, 1]);
   applyUserTopicEvent(topic, "bridge_unread_changed", { ...came, ...counts });
   expect(unread()).toEqual([4, 2]);
-  useBridgeThinkingStore.getState().setActiveDialog(outsideDialogKey("b", "anna@x"));
+  const close = registerOpenThread(outsideDialogKey("b", "anna@x"));
   applyUserTopicEvent(topic, "bridge_unread_changed", { ...came, ...counts });
   expect(unread()).toEqual([2, 0]);
-  useBridgeThinkingStore.getState().setActiveDialog(null);
+  close();
 });
 
 test("muting a bridge is no muting of a chat", () => {

@@ -1,5 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useMemo } from "react";
+import { isThreadOpen } from "@/entities/conversations/openThreads";
 import { personalScope } from "@/entities/personal-chats/cache";
 import { usePersonalChatDetail, usePersonalDirectory } from "@/entities/personal-chats/queries";
 import { PERSONAL_SPACE } from "@/entities/personal-chats/threadKey";
@@ -103,7 +104,7 @@ function usePersonalThreadData(chatId: string): ThreadData {
   const list = useShownMessages(query.rows, query.messages.viewerId);
   const markMessagesRead = useStableCallback(async (...read: Parameters<MarkMessagesRead>) => {
     const isDone = await query.act.markMessagesRead(...read);
-    if (document.visibilityState === "visible") tellPersonalUnread(client, chatId, { unread: 0 });
+    if (isThreadOpen(threadId)) tellPersonalUnread(client, chatId, { unread: 0 });
     return isDone;
   });
 
