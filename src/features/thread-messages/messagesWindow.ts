@@ -1,4 +1,4 @@
-import type { QueryClient } from "@tanstack/react-query";
+import { notifyManager, type QueryClient } from "@tanstack/react-query";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { historyWindowOf } from "@/entities/message-pages/historyWindow";
 import {
@@ -34,12 +34,16 @@ interface WindowActs {
   loadNewer?: () => Promise<void>;
   /** False: nothing was opened. */
   openAtUnread?: (cursor: string, signal: AbortSignal) => Promise<boolean>;
-  openAround?: (messageId: string, signal: AbortSignal) => Promise<boolean>;
+  openAround?: (messageId: string, signal: AbortSignal) => Promise<OpenedAround>;
   /** One that isn't loaded, for those that speak of it. */
   findMessage?: (messageId: string, signal: AbortSignal) => Promise<ThreadMessage | null>;
   findOnlyIds?: (only: "unread_mentions" | "unread_reactions") => Promise<string[]>;
-  jumpToLatest: (signal: AbortSignal) => void;
+  /** False: they could not be loaded. */
+  jumpToLatest: (signal: AbortSignal) => Promise<boolean>;
 }
+
+/** "missing": the service knows no such message. "unknown": it can't tell, or not now. */
+export type OpenedAround = "opened" | "missing" | "unknown";
 
 const MAX_NEWER_ATTEMPTS = 3;
 
@@ -59,6 +63,8 @@ export function createWindowActs(
     // A page that is cancelled is asked for again at once, and would bring the old window back with it.
     while (client.isFetching(list) > 0) await client.cancelQueries(list);
     client.setQueryData(queryKey, { pages: [messages], pageParams: [param] });
+    // Until the screen has them: the query's observer hears of them first, and tells it in the next turn.
+    for (let turn = 0; turn < 2; turn++) await new Promise<void>((done) => notifyManager.schedule(done));
   };
 
   const openAtUnread = async (cursor: string, signal: AbortSignal) => {
@@ -77,19 +83,20 @@ export function createWindowActs(
     return true;
   };
 
-  const openAround = async (around: string, signal: AbortSignal) => {
-    if (!isAllowed() || unsupported.has("around")) return false;
+  const openAround = async (around: string, signal: AbortSignal): Promise<OpenedAround> => {
+    if (!isAllowed() || unsupported.has("around")) return "unknown";
     const page = await adapter
       .fetchAroundPage?.(scope, { limit: NEWEST_PAGE_SIZE, around }, { signal })
       .catch(() => null);
-    if (!page) return false;
+    if (!page) return "unknown";
     if (page.anchorId === undefined) unsupported.add("around");
-    if (!page.anchorId || page.messages.length === 0) return false;
+    if (page.anchorId === null) return "missing";
+    if (!page.anchorId || page.messages.length === 0) return "unknown";
     const param = { around };
     rememberOlderCursor(queryKey, param, page.olderCursor);
     rememberNewerCursor(queryKey, param, page.newerCursor);
     await showOnly(param, page.messages);
-    return true;
+    return "opened";
   };
 
   const findMessage = async (around: string, signal: AbortSignal) => {
@@ -115,11 +122,13 @@ export function createWindowActs(
       (async (only) => (await adapter.fetchOnlyIds?.(scope, only, {}).catch(() => [])) ?? []),
     /** The window stays on screen until the newest messages are there. */
     async jumpToLatest(signal) {
-      if (!pages.read().hasPreviousPage) return;
+      if (!pages.read().hasPreviousPage) return true;
       try {
         await showOnly(null, await fetchNewestMessages(place, { signal }));
+        return true;
       } catch {
         // What is on screen stays, and the way to the end is still offered.
+        return false;
       }
     },
   };

@@ -516,9 +516,9 @@ test("a thread that was left before an old message was found opens at its end", 
   const isOpened = pages()?.openAround?.("m15", move.signal);
   show("6");
   move.abort();
-  expect(await isOpened).toBe(false);
+  expect(await isOpened).toBe("unknown");
   await open();
-  await expect(pages()?.openAround?.("m15", NEVER)).resolves.toBe(true);
+  await expect(pages()?.openAround?.("m15", NEVER)).resolves.toBe("opened");
   await vi.waitFor(() => expect(shown()).toEqual(names(11, 20)));
 });
 

@@ -44,7 +44,7 @@ test("after a newer page that failed the conversation goes on, by hand or once t
       isLoadingNewer: false,
       isLoadNewerError: false,
       loadNewer,
-      jumpToLatest() {},
+      jumpToLatest: async () => true,
       ...state,
     };
     return (

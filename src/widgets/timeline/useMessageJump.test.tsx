@@ -21,7 +21,7 @@ function Chat({ ids, view }: { ids: string[]; view: View }) {
     messageCount: ids.length,
     canLoadMore: true,
     isLoadingMore: false,
-    onOpenAround: async () => true,
+    onOpenAround: async () => "opened",
   });
   view.jump = jumpToMessage;
   return null;

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useLocation } from "react-router";
+import type { OpenedAround } from "@/features/thread-messages/messagesWindow";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -22,7 +23,7 @@ interface QuotedJumpInputs {
   isLoadingMore: boolean;
   onLoadMore?: () => Promise<unknown>;
   /** Loads the part of the history around a message. */
-  onOpenAround?: (messageId: string, signal: AbortSignal) => Promise<boolean>;
+  onOpenAround?: (messageId: string, signal: AbortSignal) => Promise<OpenedAround>;
 }
 
 /** Leads to a message and marks it for a moment, also when it must be looked for in older history first. */
@@ -57,16 +58,16 @@ export function useQuotedMessageJump(inputs: QuotedJumpInputs) {
     signal.addEventListener("abort", () => {
       expectedId.current = null;
     });
-    const isOpened = await now().onOpenAround?.(messageId, signal);
+    const opened = await now().onOpenAround?.(messageId, signal);
     signal.throwIfAborted();
     const isReached = () => expectedId.current === null;
-    if (isOpened) await poll(AROUND_WAIT_MS, isReached);
+    if (opened === "opened") await poll(AROUND_WAIT_MS, isReached);
     if (isReached()) return true;
     expectedId.current = null;
 
     const start = Date.now();
     const isTimeUp = () => Date.now() - start >= SEARCH_TIMEOUT_MS;
-    for (let page = 1; !isTimeUp(); page++) {
+    for (let page = 1; opened !== "missing" && !isTimeUp(); page++) {
       const { canLoadMore, onLoadMore, messageCount } = now();
       if (!canLoadMore || !onLoadMore) break;
       if (page === STATUS_LOADING_AT) tell(t("Загружаем историю…"));
