@@ -62,6 +62,20 @@ async function inWorker<T>(profile: BrowserContext, read: (worker: WorkerScope) 
   return worker.evaluate(`(${read})(self)`) as Promise<Awaited<T>>;
 }
 
+/** What it has shown. Whoever lists the notifications while one is being shown takes it away again. */
+async function followWorker(profile: BrowserContext) {
+  await inWorker(profile, (worker) => {
+    const { registration } = worker;
+    const show = registration.showNotification.bind(registration);
+    worker.told = [];
+    registration.showNotification = async (title, options) => {
+      await show(title, options);
+      worker.told.push(options?.body);
+    };
+  });
+  return () => inWorker(profile, ({ told }) => told);
+}
+
 const clickNotification = (profile: BrowserContext) =>
   inWorker(profile, async ({ registration }) => {
     const [notification] = await registration.getNotifications();
@@ -94,17 +108,7 @@ test("a message is told once: with the tab in front, hidden, asleep and closed",
 
   const say = (text: string) =>
     world.service.control("POST", "/messages", { thread: "team", user: "admin", text });
-  // Whoever lists the notifications while one is being shown takes it away again.
-  await inWorker(profile, (worker) => {
-    const { registration } = worker;
-    const show = registration.showNotification.bind(registration);
-    worker.told = [];
-    registration.showNotification = async (title, options) => {
-      await show(title, options);
-      worker.told.push(options?.body);
-    };
-  });
-  const toldByWorker = () => inWorker(profile, ({ told }) => told);
+  const toldByWorker = await followWorker(profile);
   const toldByPage = () => tab.evaluate(() => window.notices.map(({ notification }) => notification.body));
   /** What the page has told, and the worker need not. */
   const countMarks = () =>
@@ -156,14 +160,13 @@ test("a push about another workspace leads to its chat there", async () => {
   await sidebarRow(tab, "Разработка").waitFor();
   await expect.poll(readTokens).toEqual({ tokens: [TOKEN] });
 
+  const toldByWorker = await followWorker(profile);
   const thread = `/as/owner/client-api/threads/${world.place("yard-1").id}`;
   await world.service.control("PUT", `${thread}/notifications`, { type: "ALL" });
   const text = "Велосипеды приехали";
   await world.service.control("POST", "/messages", { thread: "yard-1", user: "mikhail", text });
   await deliver(text);
-  await expect
-    .poll(() => inWorker(profile, async ({ registration }) => (await registration.getNotifications()).length))
-    .toBe(1);
+  await expect.poll(toldByWorker).toHaveLength(1);
   await clickNotification(profile);
   await message(tab, text).waitFor();
   await sidebarRow(tab, "Двор").waitFor();
