@@ -240,3 +240,28 @@ test("a list that is opened again stands at its place without measuring its rows
   expect(host.querySelector("[role=log]")?.scrollTop).toBe(200 * ROW - VIEW);
   expect(countMeasured()).toBe(0);
 });
+
+test("what stands at the end stays in view when a bar above the list goes, also while the end isn't followed", async () => {
+  const place = vi.spyOn(Element.prototype, "getBoundingClientRect");
+  const list = (followOutput: boolean) => (
+    <VirtualList
+      items={makeRows(0, 50)}
+      getItemKey={sameText}
+      renderItem={sameText}
+      followOutput={followOutput}
+    />
+  );
+  const { host, show } = await showOnTestPage(list(true));
+  await passFrames();
+  await show(list(false));
+  const box = host.querySelector("[role=log]") ?? host;
+  place.mockReturnValue(new DOMRect(0, -48, 400, ROW + 48));
+  vi.spyOn(Element.prototype, "clientHeight", "get").mockReturnValue(VIEW + 48);
+  const end = 50 * ROW - VIEW - 48;
+  await act(async () => {
+    // As the browser does it.
+    box.scrollTop = end;
+    box.dispatchEvent(new Event("scroll"));
+  });
+  expect(box.scrollTop).toBe(end);
+});

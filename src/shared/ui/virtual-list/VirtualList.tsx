@@ -364,8 +364,9 @@ function useContainerEvents<T>(
     const on = <K extends keyof HTMLElementEventMap>(type: K, act: (event: HTMLElementEventMap[K]) => void) =>
       box.addEventListener(type, act, { passive: true, signal: stop.signal });
     on("scroll", () => {
-      // The end is judged by the container's size, and its observer reports only after this event.
-      readViewportAtEnd();
+      // The end is judged by the container's size, and its observer reports only after this event, which a view that
+      // has grown there may have caused.
+      readViewport();
       engine.onScroll(box.scrollTop);
     });
     // A field beside the list that loses a line and has it back in the same frame moves the view, while the observer

@@ -17,6 +17,7 @@ class FakePage {
   scrollTop = 0;
   rows: Row[] = [];
   isIOS = false;
+  private view = VIEW;
   private seenTop = 0;
   private placed = new Map<string, number>();
   private contentHeight = 0;
@@ -52,6 +53,15 @@ class FakePage {
     this.paint();
   }
 
+  /** Its lower edge stays. */
+  resize(view: number) {
+    const topMoved = this.view - view;
+    this.view = view;
+    this.scrollTo(this.scrollTop);
+    this.engine.setViewport(view, 400, topMoved);
+    this.paint();
+  }
+
   /** Where a rendered row stands on the screen. */
   top(id: string) {
     return (this.placed.get(id) ?? Number.NaN) - this.scrollTop;
@@ -68,7 +78,7 @@ class FakePage {
   }
 
   get toEnd() {
-    return this.contentHeight - VIEW - this.scrollTop;
+    return this.contentHeight - this.view - this.scrollTop;
   }
 
   paint() {
@@ -105,7 +115,7 @@ class FakePage {
   }
 
   private scrollTo(top: number) {
-    this.scrollTop = Math.min(Math.max(0, top), Math.max(0, this.contentHeight - VIEW));
+    this.scrollTop = Math.min(Math.max(0, top), Math.max(0, this.contentHeight - this.view));
   }
 }
 
@@ -179,20 +189,20 @@ describe("a conversation", () => {
     }
   });
 
-  test("leaves the text on its place of the screen when a bar comes or goes above the list", () => {
-    const page = new FakePage(makeRows(100, dice(11)));
-    page.scroll(-2000);
-    const { read } = page;
-    const top = page.top(read);
-    for (const [height, moved] of [
-      [VIEW - 44, 44],
-      [VIEW, -44],
-    ] as const) {
-      page.engine.setViewport(height, 400, moved);
-      page.paint();
-      expect(page.top(read)).toBe(top - Math.max(0, moved));
-    }
-  });
+  test.each([2000, 60, 40, 20, 0])(
+    "leaves the text on its place of the screen when a bar comes or goes above the list, %d px above the end",
+    (distance) => {
+      const page = new FakePage(makeRows(100, dice(11)));
+      page.engine.setFollowOutput(false);
+      page.scroll(-distance);
+      const { read } = page;
+      const top = page.top(read);
+      for (const bar of [48, 0, 48, 0]) {
+        page.resize(VIEW - bar);
+        expect(page.top(read)).toBe(top - bar);
+      }
+    },
+  );
 
   test("shows its end when other rows have taken the place of all that was in view", () => {
     const page = new FakePage(makeRows(100, dice(12)));

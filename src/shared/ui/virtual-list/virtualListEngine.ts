@@ -255,8 +255,7 @@ export class VirtualListEngine<T> {
       this.lookUpSizes();
     }
     if (!this.holdScrollTarget()) {
-      // What is read stays where it is on the screen.
-      if (!stick) this.pendingDelta += topMoved;
+      if (!stick && topMoved !== 0) this.holdOnScreen(topMoved);
       this.keepPlace(stick, anchor);
       if (!stick && topMoved === 0) this.recomputeAtBottom();
     }
@@ -567,6 +566,15 @@ export class VirtualListEngine<T> {
     if (!this.held) return;
     this.held.anchor = followScrollAnchors(this.metrics, anchor);
     this.held.viewTop = this.viewTop;
+  }
+
+  /** What is read stays where it is on the screen. Where the view has grown at the end, the browser has moved it already. */
+  private holdOnScreen(topMoved: number): void {
+    const contentHeight = this.opts.scrollPort.getScrollHeight() || this.heights.totalSize();
+    const end = Math.max(0, contentHeight - this.viewportHeight);
+    const moved = Math.min(Math.max(0, this.scrollTop - end), Math.max(0, -topMoved));
+    this.scrollTop -= moved;
+    this.pendingDelta += topMoved + moved;
   }
 
   /**
