@@ -10,13 +10,13 @@ import {
 } from "./timelineItems";
 import { useMessageHashHighlight, useQuotedMessageJump } from "./useMessageJump";
 import { useNoticeJump } from "./useNoticeJump";
-import type { ReadingPlace } from "./useReadingPlace";
+import type { Reading } from "./useReadingPlace";
 import type { ShownChat } from "./useShownChat";
 
 export type Jumps = ReturnType<typeof useJumps>;
 
 /** The ways to a message: from its quote, from an address, from a notice, from other parts of the client. */
-export function useJumps(chat: ShownChat, reading: ReadingPlace, items: readonly TimelineItem[]) {
+export function useJumps(chat: ShownChat, reading: Reading, items: readonly TimelineItem[]) {
   const { threadId, list, isInSight, messages, canLoadMore, isLoadingMore, onLoadMore, startMove } = chat;
   const { isShown } = reading;
   const scrollToMessage = useStableCallback((messageId: string, isReplaced: boolean) => {

@@ -2,7 +2,7 @@ import { useEffect, useRef } from "react";
 import { useLocation } from "react-router";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { callsViewer } from "./unreadMentions";
-import type { ReadingPlace } from "./useReadingPlace";
+import type { Reading } from "./useReadingPlace";
 import type { ShownChat } from "./useShownChat";
 
 /** With the id of the message where the notice couldn't tell whether it calls the viewer: no push says so. */
@@ -14,7 +14,7 @@ export const NOTICE_HASH = /^#new(?:-(.+))?$/;
  */
 export function useNoticeJump(
   { messages, viewerIds, unreadWindow, isFetching, startMove }: ShownChat,
-  reading: ReadingPlace,
+  reading: Reading,
   jumpToMessage: (messageId: string) => Promise<void>,
   canJump: boolean,
 ): void {

@@ -10,13 +10,13 @@ import {
   shouldShowTypingNames,
   type TimelineItem,
 } from "./timelineItems";
-import type { ReadingPlace } from "./useReadingPlace";
+import type { Reading } from "./useReadingPlace";
 import type { ShownChat } from "./useShownChat";
 
 /** The messages with their days and the unread mark, and below them what others are doing. */
 export function useRows(
   { thread, threadId, messages, canLoadMore, isLoadingMore }: ShownChat,
-  { markId }: ReadingPlace,
+  { markId }: Reading,
 ) {
   const previous = useRef<TimelineItem[]>([]);
   const items = useMemo(

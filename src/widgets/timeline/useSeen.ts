@@ -1,12 +1,12 @@
 import { useRef } from "react";
 import { useThreadData } from "@/features/conversation/threadData";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
-import type { View } from "./readerPlace";
+import type { View } from "./readingPlace";
 import { isMessageLikeItem, itemTimestamp, type TimelineItem } from "./timelineItems";
 import { useDateChip } from "./useDateChip";
 import type { Jumps } from "./useJumps";
 import { useMarkReadTracker } from "./useMarkReadTracker";
-import type { ReadingPlace } from "./useReadingPlace";
+import type { Reading } from "./useReadingPlace";
 import type { ShownChat } from "./useShownChat";
 import { useUnreadJumps } from "./useUnreadJumps";
 
@@ -15,7 +15,7 @@ const hasSeparator = (item: TimelineItem) => !isMessageLikeItem(item) || item.da
 /** What has come into view is read; what calls the viewer elsewhere is counted. Tell it what the list shows. */
 export function useSeen(
   chat: ShownChat,
-  reading: ReadingPlace,
+  reading: Reading,
   { jumpToMessage, addressed }: Jumps,
   items: readonly TimelineItem[],
 ) {

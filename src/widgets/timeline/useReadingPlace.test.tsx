@@ -1,0 +1,141 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { MemoryRouter } from "react-router";
+import { expect, test, vi } from "vitest";
+import { forgetConversations } from "@/entities/conversations/rows";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { parseTeamOverview } from "@/entities/team-overview/records";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
+import { SampleThread } from "@/features/sample-conversation/sampleThread";
+import { followAnswers } from "@/features/sidebar-items/answeredRows";
+import type { OpenedAround } from "@/features/thread-messages/messagesWindow";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { useReadingPlace } from "./useReadingPlace";
+import type { ShownChat } from "./useShownChat";
+
+/** The reader goes nowhere else. */
+const NEVER = new AbortController().signal;
+const OLDER_FAILED = { isLoading: false, error: new Error() };
+
+/** What is called a copy has no row. */
+const listOf = (ids: string[]) =>
+  ids.map((id, index) => sampleMessage({ id, createdAt: index, sequence: null }));
+
+interface ChatProps {
+  list: ReturnType<typeof listOf>;
+  seen: { markId?: string | undefined; isShown?: boolean };
+  shown?: Partial<ShownChat>;
+  loaded?: Partial<ShownChat["loaded"]>;
+}
+
+function Chat({ list, seen, shown, loaded }: ChatProps) {
+  const chat = {
+    threadId: "5",
+    teamId: "1",
+    viewerId: "1",
+    list: { current: null },
+    messages: list.filter(({ id }) => !id.startsWith("copy")),
+    loaded: {
+      list,
+      loadedAt: Infinity,
+      isLive: true,
+      isCatchingUp: false,
+      older: { error: null },
+      ...loaded,
+    },
+    isFetching: loaded?.isFetching ?? false,
+    isLoaded: true,
+    isInSight: true,
+    canLoadMore: true,
+    startMove: () => NEVER,
+    ...shown,
+  };
+  const { markId, isShown } = useReadingPlace(chat as unknown as ShownChat);
+  Object.assign(seen, { markId, isShown });
+  return null;
+}
+
+/** A chat that was read up to "read". */
+function openChat(unreadCount: number, around: OpenedAround = "unknown") {
+  const client = new QueryClient();
+  followAnswers(client);
+  const chat = {
+    id: 5,
+    type: "GROUP_CHAT",
+    unread_messages_count: unreadCount,
+    last_read_message_id: "read",
+    unread_cursor: "cursor",
+  };
+  client.setQueryData(
+    teamOverviewCache.keys.snapshot({ teamId: "1" }),
+    parseTeamOverview({ data: { chats: [chat] } }),
+  );
+  const openAround = vi.fn(async () => around);
+  const openAtUnread = vi.fn(async () => false);
+  const onLoadMore = vi.fn(async () => {});
+  const shown = { onLoadMore, unreadWindow: { openAround, openAtUnread } as never };
+  const seen: ChatProps["seen"] = {};
+  const draw = (ids: string[], loaded?: ChatProps["loaded"]) => (
+    <MemoryRouter>
+      <QueryClientProvider client={client}>
+        <Chat list={listOf(ids)} seen={seen} shown={shown} loaded={loaded} />
+      </QueryClientProvider>
+    </MemoryRouter>
+  );
+  return { draw, seen, openAround, openAtUnread, onLoadMore };
+}
+
+test("the service opens a chat around the place up to which it was read", async () => {
+  const { draw, seen, openAround, onLoadMore } = openChat(200, "opened");
+  const { show } = await showOnTestPage(draw(["x", "y"]));
+  expect(openAround).toHaveBeenCalledExactlyOnceWith("read", NEVER);
+  expect(seen.isShown).toBe(false);
+  await show(draw(["older", "read", "first", "x"]));
+  expect(seen.markId).toBe("first");
+  expect(onLoadMore.mock.calls.length).toBeLessThan(2);
+});
+
+test("where it can't, older pages are loaded until the first unread message is there, or one of them fails", async () => {
+  const { draw, seen, openAround, openAtUnread, onLoadMore } = openChat(100);
+  const { show } = await showOnTestPage(draw(["p0"]));
+  await show(draw(["p1", "p0"]));
+  expect(openAround).toHaveBeenCalledOnce();
+  expect(openAtUnread).toHaveBeenCalledExactlyOnceWith("cursor", NEVER);
+  const { length } = onLoadMore.mock.calls;
+  expect(length).toBeGreaterThan(0);
+  await show(draw(["p1", "p0"], { older: OLDER_FAILED }));
+  await show(draw(["p1", "p0", "new"], { older: OLDER_FAILED }));
+  expect(onLoadMore.mock.calls.length).toBeLessThan(length + 2);
+  await show(draw(["read", "p1", "p0", "new"]));
+  expect(seen.markId).toBe("p1");
+});
+
+test("without a line, a conversation opens at once at the first unread message that is there", async () => {
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  const { draw, seen } = openChat(2);
+  await showOnTestPage(draw(["read", "first", "x"], { isFetching: true }));
+  expect(seen.markId).toBe("first");
+  vi.restoreAllMocks();
+});
+
+test("nothing is waited for when all that is unread came without rows", async () => {
+  const { draw, seen, onLoadMore } = openChat(2);
+  await showOnTestPage(draw(["read", "copy 1", "copy 2"]));
+  expect(seen).toEqual({ markId: undefined, isShown: true });
+  expect(onLoadMore).not.toHaveBeenCalled();
+});
+
+test("a dialog of which only the number of unread messages is known waits until that is told", async () => {
+  forgetConversations();
+  const seen: ChatProps["seen"] = {};
+  const draw = (unreadCount: number | null) => (
+    <MemoryRouter>
+      <SampleThread about={{ id: "5", unreadCount }}>
+        <Chat list={listOf(["old", "first", "x"])} seen={seen} />
+      </SampleThread>
+    </MemoryRouter>
+  );
+  const { show } = await showOnTestPage(draw(null));
+  expect(seen).toEqual({ markId: undefined, isShown: false });
+  await show(draw(2));
+  expect(seen.markId).toBe("first");
+});
