@@ -134,6 +134,24 @@ test("rows that are higher than expected aren't told to be in view before they a
   expect(Math.max(...counts)).toBe(2);
 });
 
+test("the owner hears which rows are in view also when others come to the same places", async () => {
+  let seen = "";
+  const list = (items: string[]) => (
+    <VirtualList
+      items={items}
+      getItemKey={sameText}
+      renderItem={sameText}
+      onVisibleRangeChange={(first) => {
+        seen = items[first] ?? "";
+      }}
+    />
+  );
+  const { show } = await showOnTestPage(list(makeRows(0, 50)));
+  expect(seen).toBe("40");
+  await show(list(makeRows(100, 150)));
+  expect(seen).toBe("140");
+});
+
 test("a row stays while a dialog of its own has the focus, and no longer", async () => {
   const ref = createRef<VirtualListHandle>();
   const withDialog = (row: string) =>

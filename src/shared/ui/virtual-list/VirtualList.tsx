@@ -15,7 +15,7 @@ import {
 } from "react";
 import type { RowSizes } from "./heightIndex";
 import { HoldPlaceContext } from "./holdPlace";
-import { indexesOf, sameRange } from "./itemRange";
+import { type ItemRange, indexesOf, sameRange } from "./itemRange";
 import { probePlatform } from "./platformProbe";
 import { createElementScrollPort } from "./scrollPort";
 import { createSizeMeasurer, type SizeMeasurer } from "./sizeMeasurer";
@@ -168,14 +168,16 @@ export function VirtualList<T>({
   const reportRange = useEffectEvent((start: number, end: number) => onRangeChange?.(start, end));
   useEffect(() => reportRange(range.startIndex, range.endIndex), [range.startIndex, range.endIndex]);
   const reportVisible = useEffectEvent((start: number, end: number) => onVisibleRangeChange?.(start, end));
-  const reported = useRef<Pick<VirtualListSnapshot, "atBottom" | "visibleRange">>(null);
+  const reported = useRef<{ atBottom: boolean; visibleRange: ItemRange; firstKey: string }>(null);
   useEffect(() => {
     // Where rows have just been measured, others may be in view than this render knew.
     if (engine.getSnapshot() !== snapshot) return;
     const before = reported.current;
-    reported.current = { atBottom, visibleRange };
+    // Other rows may have come to the same places.
+    const firstKey = engine.rowKeyAt(visibleRange.startIndex);
+    reported.current = { atBottom, visibleRange, firstKey };
     if (before?.atBottom !== atBottom) reportAtBottom(atBottom);
-    if (before && sameRange(before.visibleRange, visibleRange)) return;
+    if (before?.firstKey === firstKey && sameRange(before.visibleRange, visibleRange)) return;
     reportVisible(visibleRange.startIndex, visibleRange.endIndex);
   });
   useListEdges(engine, snapshot, onStartReached, onEndReached);
