@@ -53,9 +53,8 @@ class FakePage {
     this.paint();
   }
 
-  /** Its lower edge stays. */
-  resize(view: number) {
-    const topMoved = this.view - view;
+  /** Its lower edge stays, unless said otherwise. */
+  resize(view: number, topMoved = this.view - view) {
     this.view = view;
     this.scrollTo(this.scrollTop);
     this.engine.setViewport(view, 400, topMoved);
@@ -190,16 +189,23 @@ describe("a conversation", () => {
   });
 
   test.each([2000, 60, 40, 20, 0])(
-    "leaves the text on its place of the screen when a bar comes or goes above the list, %d px above the end",
+    "stays where it is read when what is above or below changes, %d px above the end",
     (distance) => {
       const page = new FakePage(makeRows(100, dice(11)));
       page.engine.setFollowOutput(false);
-      page.scroll(-distance);
+      page.scroll(-distance - 40);
+      page.scroll(40);
       const { read } = page;
       const top = page.top(read);
       for (const bar of [48, 0, 48, 0]) {
         page.resize(VIEW - bar);
         expect(page.top(read)).toBe(top - bar);
+      }
+      const { atBottom } = page.engine.getSnapshot();
+      expect(atBottom).toBe(distance < 32);
+      for (const lines of [72, 0, 300, 0]) {
+        page.resize(VIEW - lines, 0);
+        expect(page.top(read)).toBe(atBottom ? top - lines : top);
       }
     },
   );

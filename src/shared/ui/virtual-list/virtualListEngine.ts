@@ -249,15 +249,17 @@ export class VirtualListEngine<T> {
     if (height === this.viewportHeight && bucket === this.widthBucket) return;
     const stick = this.sticksToBottom();
     const anchor = stick || bucket === this.widthBucket ? [] : this.captureAnchor();
+    // What is read stays where it is on the screen, and the end where the view ends.
+    const moved = this.atBottom ? this.viewportHeight - height : topMoved;
     this.viewportHeight = height;
     if (bucket !== this.widthBucket) {
       this.widthBucket = bucket;
       this.lookUpSizes();
     }
     if (!this.holdScrollTarget()) {
-      if (!stick && topMoved !== 0) this.holdOnScreen(topMoved);
+      if (!stick && moved !== 0) this.moveAlong(moved);
       this.keepPlace(stick, anchor);
-      if (!stick && topMoved === 0) this.recomputeAtBottom();
+      if (!stick && moved === 0) this.recomputeAtBottom();
     }
     this.recomputeRange();
     this.commit();
@@ -440,10 +442,13 @@ export class VirtualListEngine<T> {
       this.recomputeRange(true);
       this.commitIfChanged();
     } else if (this.pendingDelta !== 0 || this.scheduler.hasPending) {
+      const { atBottom } = this;
       this.scheduler.requestJump(this.pendingDelta);
       this.pendingDelta = 0;
       // The event of an own move can come a frame late, and the rows for the new place are needed in this one.
       this.onScroll(this.opts.scrollPort.getScrollTop());
+      // Only the reader leaves the end by a few pixels.
+      if (atBottom) this.recomputeAtBottom();
       this.commitIfChanged();
     } else if (this.bottomRecheck) {
       this.bottomRecheck = false;
@@ -568,13 +573,13 @@ export class VirtualListEngine<T> {
     this.held.viewTop = this.viewTop;
   }
 
-  /** What is read stays where it is on the screen. Where the view has grown at the end, the browser has moved it already. */
-  private holdOnScreen(topMoved: number): void {
+  /** After the view has changed its height. The browser has moved it already where the end left no room for it. */
+  private moveAlong(moved: number): void {
     const contentHeight = this.opts.scrollPort.getScrollHeight() || this.heights.totalSize();
     const end = Math.max(0, contentHeight - this.viewportHeight);
-    const moved = Math.min(Math.max(0, this.scrollTop - end), Math.max(0, -topMoved));
-    this.scrollTop -= moved;
-    this.pendingDelta += topMoved + moved;
+    const wanted = Math.min(Math.max(0, this.scrollTop + moved), end);
+    this.scrollTop = Math.min(this.scrollTop, end);
+    this.pendingDelta += wanted - this.scrollTop;
   }
 
   /**
