@@ -1,6 +1,7 @@
-import { useRef } from "react";
+import { useEffect, useRef } from "react";
 import { useThreadData } from "@/features/conversation/threadData";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import type { View } from "./readingPlace";
 import { isMessageLikeItem, itemTimestamp, type TimelineItem } from "./timelineItems";
 import { useDateChip } from "./useDateChip";
@@ -55,6 +56,12 @@ export function useSeen(
     view.current = { ...view.current, ...change };
     reading.tell({ is: "inView", ...view.current });
   };
+  const idsInView = useRef<readonly string[]>([]);
+  const noteSeenMentions = useStableCallback(() => {
+    if (reading.isLooking) unread.noteInView(idsInView.current);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what has come into view before nobody's eyes is seen now
+  useEffect(noteSeenMentions, [noteSeenMentions, reading.isLooking]);
   const dateChip = useDateChip();
   return {
     unread,
@@ -65,7 +72,8 @@ export function useSeen(
       const ids = inView.map(({ message }) => message.id);
       noteView({ firstKey: inView[0]?.key, lastKey: inView.at(-1)?.key });
       reportVisible({ first: start, last: end });
-      unread.noteInView(ids);
+      idsInView.current = ids;
+      noteSeenMentions();
       addressed.noteInView(ids);
       // The day would lie on its own words.
       if (items.slice(start, start + 2).some(hasSeparator)) dateChip.hide();
