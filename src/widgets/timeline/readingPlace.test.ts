@@ -194,6 +194,11 @@ test.each<[string, string, ...[string, ReadingEvent, string | null][]]>([
     ["abc", back, "message"],
   ],
   [
+    "who reads at the end is led back when the newest messages take the place of all others",
+    "ab",
+    ["cdef", loaded, mark("c")],
+  ],
+  [
     "what comes right after a dialog was closed is followed",
     "ab",
     ["ab", covered, null],
