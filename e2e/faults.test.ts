@@ -20,6 +20,8 @@ const endsByItself = async () => {};
 
 const cutLine: Fault = async (anna) => {
   await anna.context().setOffline(true);
+  // Until the page has noticed it, messages still come.
+  await anna.getByText("Нет сети").waitFor();
   return () => anna.context().setOffline(false);
 };
 
