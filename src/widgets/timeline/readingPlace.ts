@@ -97,7 +97,8 @@ function follow(place: ReadingPlace, event: ReadingEvent, chat: KnownChat): Read
       const isElsewhere = !goal && firstKey !== undefined && !chat.messages.some(isInView);
       // Nobody may be there to scroll: the end is followed only as long as the first unread message stays in view.
       const isWatched = place.reader === "idle" && !place.isApart;
-      if (standsAtEnd(place, chat) && isFollowing(place) && (isElsewhere || isWatched))
+      const isPassing = standsAtEnd(place, chat) && isFollowing(place) && (isElsewhere || isWatched);
+      if (isPassing && findUnread(chat, place.readTo) !== "nowhere")
         return { ...place, goal: { to: "unread" } };
       return isElsewhere ? { ...place, isApart: true } : place;
     }
