@@ -338,6 +338,18 @@ test.each<[string, (refuse: (reason: Error) => void) => unknown]>([
   expect(isCatchingUp()).toBe(false);
 });
 
+test("after a cut line what was missed counts as still to come until it shows, though the connection has outlived it", async () => {
+  await open();
+  const isCatchingUp = () => thread.store.getState().messages.isCatchingUp;
+  window.dispatchEvent(new Event("offline"));
+  stored = range(1, 6);
+  window.dispatchEvent(new Event("online"));
+  hearNew(4);
+  expect(isCatchingUp()).toBe(true);
+  await vi.waitFor(() => expect(isCatchingUp()).toBe(false));
+  expect(shown()).toEqual(names(1, 6));
+});
+
 test("what is written between the first page and the join of the topic is not missed", async () => {
   await open();
   stored = range(1, 4);
