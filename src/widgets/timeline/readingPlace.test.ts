@@ -202,6 +202,16 @@ test.each<[string, string, ...[string, ReadingEvent, string | null][]]>([
     ["abc", back, "message"],
   ],
   [
+    "who was led to the last message before he came finds it",
+    "ab",
+    ["ab", covered, null],
+    ["abcdef", { is: "jumped", messageId: "f" }, "message"],
+    ["abcdef", view("ef", true), "message"],
+    ["abcdef", arrived, null],
+    ["abcdef", view("def", true), null],
+    ["abcdef", back, null],
+  ],
+  [
     "who reads at the end is led back when the newest messages take the place of all others",
     "ab",
     ["cdef", loaded, mark("c")],
