@@ -212,6 +212,16 @@ test.each<[string, string, ...[string, ReadingEvent, string | null][]]>([
     ["abcdef", back, null],
   ],
   [
+    "a notice leads on only who wasn't led to the first of the unread messages already",
+    "ab",
+    ["ab", covered, null],
+    ["abcdef", back, mark("c")],
+    ["abcdef", view("cde"), mark("c")],
+    ["abcdef", arrived, null],
+    ["abcdef", { is: "wentToUnread" }, null],
+    ["abcdefg", { is: "wentToUnread" }, mark("e")],
+  ],
+  [
     "who reads at the end is led back when the newest messages take the place of all others",
     "ab",
     ["cdef", loaded, mark("c")],
