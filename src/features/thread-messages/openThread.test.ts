@@ -355,6 +355,12 @@ test("what is written between the first page and the join of the topic is not mi
   stored = range(1, 4);
   follow({ joinCount: 1 });
   await vi.waitFor(() => expect(shown()).toEqual(names(1, 4)));
+
+  // The line breaks right after that.
+  stored = range(1, 5);
+  follow({ joinCount: 2 });
+  expect(thread.store.getState().messages.isCatchingUp).toBe(true);
+  await vi.waitFor(() => expect(shown()).toEqual(names(1, 5)));
 });
 
 test("a thread that was left long ago opens without a hole in its middle", async () => {
