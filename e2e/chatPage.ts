@@ -19,6 +19,13 @@ export const pathOf = (page: Page) => new URL(page.url()).pathname;
 export const field = (page: Page) => page.getByRole("textbox", { name: "Текст сообщения" });
 export const messages = (page: Page) => page.getByRole("log", { name: "Сообщения" }).getByRole("group");
 export const message = (page: Page, text: string) => messages(page).filter({ hasText: text });
+/** The whole of it. */
+export const isInView = (page: Page, messageId: string | undefined) =>
+  page.getByRole("log", { name: "Сообщения" }).evaluate((list, id) => {
+    const row = list.querySelector(`[data-msg-id="${id}"]`)?.getBoundingClientRect();
+    const view = list.getBoundingClientRect();
+    return row !== undefined && row.top >= view.top - 1 && row.bottom <= view.bottom + 1;
+  }, messageId);
 export const retries = (page: Page) => page.getByRole("button", { name: "Повторить отправку" });
 
 /** Until the message is on the writer's own screen, sent or not. */

@@ -1,6 +1,6 @@
 import { afterAll, beforeEach, expect, onTestFinished, test } from "vitest";
 import type { DesktopBridge } from "../src/shared/lib/desktop/contract.ts";
-import { message, sidebarRow } from "./chatPage.ts";
+import { isInView, message, sidebarRow } from "./chatPage.ts";
 import { openDesktop } from "./desktopWorld.ts";
 
 declare global {
@@ -47,6 +47,17 @@ test("closed by its button, it still hears messages, and a click on a notificati
   expect(await page.evaluate(() => window.stays)).toBe(true);
   // The message has been read.
   await expect.poll(() => standIn.notifications).toEqual([]);
+});
+
+test("with many unread messages it leads to the first of them", async () => {
+  const say = (text: string, others = {}) =>
+    service.control("POST", "/messages", { thread: "team", user: "admin", text, ...others });
+  mainWindow.close();
+  const { ids } = (await say("Ещё одно", { count: 40, silent: true })) as { ids: string[] };
+  await say("Что скажешь?");
+  await expect.poll(() => standIn.notifications).toHaveLength(1);
+  standIn.notifications[0]?.emit("click");
+  await expect.poll(() => isInView(page, ids[0])).toBe(true);
 });
 
 test("the request after a choice of region already goes there", async () => {

@@ -1,6 +1,6 @@
 import type { BrowserContext, CDPSession } from "playwright-core";
 import { expect, test } from "vitest";
-import { message, pathOf, sidebarRow } from "./chatPage.ts";
+import { isInView, message, pathOf, sidebarRow } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { countClaims, lookAt, watchNotices } from "./notices.ts";
 
@@ -170,4 +170,27 @@ test("a push about another workspace leads to its chat there", async () => {
   await clickNotification(profile);
   await message(tab, text).waitFor();
   await sidebarRow(tab, "Двор").waitFor();
+});
+
+test("the window that a push opens begins at the first unread message, unless the push told of a call", async () => {
+  const page = await world.open("/favicon.ico", { user: "owner" });
+  const say = async (thread: string, text: string, count = 1) => {
+    const message = { thread, user: "admin", text, count };
+    return ((await world.service.control("POST", "/messages", message)) as { ids: string[] }).ids[0];
+  };
+  for (const key of ["team", "boris-chat"]) {
+    const open = async (id: string | undefined) => {
+      await page.goto("about:blank");
+      // A browser opens no window for a test: see `openTarget` in the worker.
+      await page.goto(`${world.url}${world.place(key).path}#new-${id}`);
+    };
+    const first = await say(key, "Ещё одно", 40);
+    const last = await say(key, "Что скажешь?");
+    await open(last);
+    await expect.poll(() => isInView(page, first)).toBe(true);
+    const call = await say(key, `@[user:${world.place("owner").id}], ты где?`);
+    await say(key, "И ещё", 30);
+    await open(call);
+    await expect.poll(() => isInView(page, call)).toBe(true);
+  }
 });

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { describe, expect, test } from "vitest";
-import { sidebarRow, write } from "./chatPage.ts";
+import { isInView, sidebarRow, write } from "./chatPage.ts";
 import { countUnread } from "./countUnread.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE, type TestWorld } from "./world.ts";
@@ -17,13 +17,6 @@ async function say({ service }: TestWorld, thread: string, words: { count?: numb
 }
 const askAnna = (world: TestWorld, thread: string) =>
   say(world, thread, { text: `@[user:${world.place("owner").id}], ты придёшь?` });
-
-const isInView = (page: Page, id: string | undefined) =>
-  page.getByRole("log", { name: "Сообщения" }).evaluate((list, id) => {
-    const row = list.querySelector(`[data-msg-id="${id}"]`)?.getBoundingClientRect();
-    const view = list.getBoundingClientRect();
-    return row !== undefined && row.top > view.top - 1 && row.bottom < view.bottom + 1;
-  }, id);
 
 const toMention = (page: Page) => page.getByRole("button", { name: "К упоминанию" });
 const toEnd = (page: Page) => page.getByRole("button", { name: /^(Прокрутить|Перемотать) к/ });
