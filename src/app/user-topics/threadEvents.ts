@@ -1,4 +1,4 @@
-import { offerDraft } from "@/entities/drafts/offerDraft";
+import { offerLostDraft } from "@/entities/drafts/offerDraft";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { streamDeckCache } from "@/entities/streams/deckCache";
 import { streamPinnedThreadsCache } from "@/entities/streams/pinned";
@@ -9,7 +9,6 @@ import { normalizeOverviewGuestThread } from "@/entities/team-overview/records";
 import { isComposerActive } from "@/entities/threads/activeComposers";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { renameRecentThread } from "@/features/recent-surfaces/renameRecentThread";
-import { translate } from "@/shared/lib/i18n/translate";
 import { NO_HURRY, refetched } from "@/shared/lib/query/refetchSoon";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { id, record } from "@/shared/lib/wire/record";
@@ -85,7 +84,7 @@ export function guestThreadRemoved({ client, teamId }: UserTopic, payload: unkno
     return;
   }
   // Its page closes with its row.
-  if (isComposerActive(threadId)) offerDraft(teamId, threadId, `${translate("Чат недоступен")}.`);
+  if (isComposerActive(threadId)) offerLostDraft(teamId, threadId);
   const team = { teamId };
   teamOverviewCache.applyEvent(client, team, () =>
     teamOverviewCache.removeGuestThreads(client, team, [threadId]),

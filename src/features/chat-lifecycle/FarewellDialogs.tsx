@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { deleteChat, leaveChat } from "@/entities/chats/membership";
 import { chatRoleErrorMessage } from "@/entities/chats/texts";
+import { partWithChat } from "@/entities/drafts/offerDraft";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { viewerIn } from "@/entities/team-overview/viewerIn";
 import { leaveGuestThread } from "@/entities/threads/api";
@@ -58,11 +59,12 @@ export default function FarewellDialogs() {
           })
         }
         confirmLabel={t("Выйти")}
-        perform={({ teamId, streamId, threadId }) =>
-          leaveGuestThread(teamId, streamId, threadId)
-            .catch(unlessGone)
-            .then(() => teamOverviewCache.removeGuestThreads(client, { teamId }, [threadId]))
-        }
+        perform={async ({ teamId, streamId, threadId }) => {
+          await partWithChat(teamId, threadId, () =>
+            leaveGuestThread(teamId, streamId, threadId).catch(unlessGone),
+          );
+          teamOverviewCache.removeGuestThreads(client, { teamId }, [threadId]);
+        }}
         errorText={(error) =>
           isAccessDeniedError(error)
             ? t("Вы уже участник команды: чат теперь в ней, гостевого выхода нет.")

@@ -1,4 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { partWithChat } from "@/entities/drafts/offerDraft";
 import type { StreamKey } from "@/entities/streams/cache";
 import { createThreadActions } from "@/entities/streams/threadActions";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -23,7 +24,11 @@ export function deleteThreadWithUndo(
       onUndo?.();
     },
     // The user is told of a failure.
-    commit: () => createThreadActions(client, stream).deleteThread(id).then(release, restore),
+    commit: () =>
+      partWithChat(stream.teamId, id, () => createThreadActions(client, stream).deleteThread(id)).then(
+        release,
+        restore,
+      ),
   });
 }
 

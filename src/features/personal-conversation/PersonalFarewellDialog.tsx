@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
+import { partWithChat } from "@/entities/drafts/offerDraft";
 import { deletePersonalThread } from "@/entities/personal-chats/api";
-import { personalChatsCache } from "@/entities/personal-chats/cache";
+import { personalChatsCache, personalScope } from "@/entities/personal-chats/cache";
 import { globalUsersErrorMessage } from "@/entities/personal-chats/texts";
 import { FarewellDialog } from "@/features/chat-lifecycle/FarewellDialog";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -12,7 +13,8 @@ export function PersonalFarewellDialog() {
   const { t } = useI18n();
   const client = useQueryClient();
   const remove = async (chatId: string) => {
-    await deletePersonalThread(chatId);
+    const { teamId, threadId } = personalScope(chatId);
+    await partWithChat(teamId, threadId, () => deletePersonalThread(chatId));
     // A list that was asked for before would bring it back.
     await client.cancelQueries({ queryKey: personalChatsCache.keys.list });
     personalChatsCache.dropChat(client, chatId);

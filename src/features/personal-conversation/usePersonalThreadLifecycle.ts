@@ -1,13 +1,12 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useRef } from "react";
 import { useNavigate } from "react-router";
-import { offerDraft } from "@/entities/drafts/offerDraft";
+import { offerLostDraft } from "@/entities/drafts/offerDraft";
 import { personalChatsCache, personalScope } from "@/entities/personal-chats/cache";
 import { PERSONAL_SPACE } from "@/entities/personal-chats/threadKey";
 import { GLOBAL_USERS_USER_TOPIC, globalUsersThreadTopic } from "@/entities/personal-chats/topics";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { threadDetailsCache } from "@/entities/threads/cache";
-import { translate } from "@/shared/lib/i18n/translate";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useGlobalUsersTopic } from "@/shared/lib/realtime/useGlobalUsersTopic";
 import { mePath } from "@/shared/lib/routes/paths";
@@ -45,7 +44,7 @@ export function usePersonalThreadLifecycle(chatId: string): number {
     // Both topics may tell it.
     if (!isOut.current) {
       const { teamId, threadId } = personalScope(chatId);
-      offerDraft(teamId, threadId, `${translate("Чат недоступен")}.`);
+      offerLostDraft(teamId, threadId);
     }
     isOut.current = true;
     personalChatsCache.dropChat(client, chatId);
