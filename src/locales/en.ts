@@ -2642,6 +2642,8 @@ const messages: Record<string, string> = {
   Сессия: "Session",
   "{{count}} неотправленное сообщение пропадёт._one": "{{count}} unsent message will be lost.",
   "{{count}} неотправленное сообщение пропадёт._other": "{{count}} unsent messages will be lost.",
+  "{{count}} черновик пропадёт._one": "{{count}} draft will be lost.",
+  "{{count}} черновик пропадёт._other": "{{count}} drafts will be lost.",
   "Выйти из аккаунта?": "Sign out of the account?",
   "Понадобится снова войти по SMS-коду.": "You’ll need an SMS code to sign in again.",
   "Память браузера": "Browser storage",

@@ -2652,6 +2652,8 @@ const messages: Record<string, string> = {
   Сессия: "Seans",
   "{{count}} неотправленное сообщение пропадёт._one": "{{count}} yuborilmagan xabar yoʻqoladi.",
   "{{count}} неотправленное сообщение пропадёт._other": "{{count}} yuborilmagan xabar yoʻqoladi.",
+  "{{count}} черновик пропадёт._one": "{{count}} qoralama yoʻqoladi.",
+  "{{count}} черновик пропадёт._other": "{{count}} qoralama yoʻqoladi.",
   "Выйти из аккаунта?": "Hisobdan chiqasizmi?",
   "Понадобится снова войти по SMS-коду.": "SMS-kod bilan qaytadan kirish kerak boʻladi.",
   "Память браузера": "Brauzer xotirasi",

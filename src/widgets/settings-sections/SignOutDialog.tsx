@@ -1,3 +1,5 @@
+import { findDraftsOnlyHere } from "@/entities/drafts/findDraftsOnlyHere";
+import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { useLogout } from "@/features/accounts/signOut";
 import { useUnsentCount } from "@/features/accounts/useUnsentCount";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -6,13 +8,18 @@ import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 export function SignOutDialog({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
   const { t } = useI18n();
   const logout = useLogout();
-  const count = useUnsentCount();
-  const losses = count > 0 && t("{{count}} неотправленное сообщение пропадёт.", { count });
+  const unsentCount = useUnsentCount();
+  const draftCount = useThreadDraftsStore(({ drafts }) => findDraftsOnlyHere(drafts).length);
+  const description = [
+    unsentCount > 0 && t("{{count}} неотправленное сообщение пропадёт.", { count: unsentCount }),
+    draftCount > 0 && t("{{count}} черновик пропадёт.", { count: draftCount }),
+    t("Понадобится снова войти по SMS-коду."),
+  ];
   return (
     <ConfirmDialog
       isOpen={isOpen}
       title={t("Выйти из аккаунта?")}
-      description={[losses, t("Понадобится снова войти по SMS-коду.")].filter(Boolean).join(" ")}
+      description={description.filter(Boolean).join(" ")}
       confirmLabel={t("Выйти", { context: "account" })}
       onCancel={onClose}
       onConfirm={() => {
