@@ -34,6 +34,8 @@ export interface ConvergenceRuns {
   recoverLostEvents(): Promise<void>;
   /** What was written after the messages were read and before their topic was joined comes with neither. */
   catchUpWithJoin(): Promise<void>;
+  /** After the line was lost for longer. */
+  catchUpWithRejoin(): Promise<void>;
   start(): () => void;
 }
 
@@ -87,6 +89,12 @@ export function createConvergenceRuns(open: MessagesPlace, tracker: SequenceTrac
     );
   };
   const fillGap = (place: MessagesPlace) => run(place, GAP_REASON).catch(() => {});
+  const runAfterJoin = async (reason: string, options?: ConvergenceOptions) => {
+    const [earlier] = running;
+    await run(open, reason, options);
+    // That only joined a run which may have asked too early.
+    if (earlier && !earlier.signal.aborted) await run(open, reason, options);
+  };
 
   return {
     run: (reason, options) => run(open, reason, options),
@@ -95,13 +103,8 @@ export function createConvergenceRuns(open: MessagesPlace, tracker: SequenceTrac
       lostEventsAt = Date.now();
       return fillGap(open);
     },
-    async catchUpWithJoin() {
-      const catchUp = () => run(open, "first.join", { ...QUIETLY, skipIf: () => isFarBack(open) });
-      const [earlier] = running;
-      await catchUp();
-      // That only joined a run which may have asked too early.
-      if (earlier && !earlier.signal.aborted) await catchUp();
-    },
+    catchUpWithJoin: () => runAfterJoin("first.join", { ...QUIETLY, skipIf: () => isFarBack(open) }),
+    catchUpWithRejoin: () => runAfterJoin("rejoin.resync"),
     start() {
       const key = flightKeyOf(open);
       observeSingleFlight(key);

@@ -363,6 +363,21 @@ test("what is written between the first page and the join of the topic is not mi
   await vi.waitFor(() => expect(shown()).toEqual(names(1, 5)));
 });
 
+test("what is written while an earlier look is under way is not missed when the line is back", async () => {
+  await open();
+  follow({ joinCount: 1 });
+  await vi.waitFor(() => expect(thread.store.getState().messages.isCatchingUp).toBe(false));
+  const answer = { messages: [], headSequence: 3, tooFarBehind: false };
+  fetchDifference.mockImplementationOnce(() => new Promise((arrive) => setTimeout(arrive, 50, answer)));
+  void thread.catchUp();
+  await vi.waitFor(() => expect(fetchDifference).toHaveBeenCalledTimes(2));
+  stored = range(1, 4);
+  vi.spyOn(Date, "now").mockReturnValue(Date.now() + 10_000);
+  onTestFinished(() => vi.mocked(Date.now).mockRestore());
+  follow({ joinCount: 2 });
+  await vi.waitFor(() => expect(shown()).toEqual(names(1, 4)));
+});
+
 test("a thread that was left long ago opens without a hole in its middle", async () => {
   await open();
   leave();

@@ -182,7 +182,7 @@ export function openThread(place: MessagesPlace, resource: ThreadResource, known
           ? isReturnFromBackground()
           : Date.now() - firstJoinAt >= REJOIN_GRACE_MS;
         if (isFirst || !hasMissedEvents) void awaitMissed(runs.catchUpWithJoin());
-        if (hasMissedEvents) void awaitMissed(resyncActivity.run(() => runs.run("rejoin.resync")));
+        if (hasMissedEvents) void awaitMissed(resyncActivity.run(runs.catchUpWithRejoin));
         reports.forgetReported();
       }
       reports.reportStashed();
