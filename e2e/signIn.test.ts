@@ -164,6 +164,27 @@ test("who has unsent messages is asked before another account takes over", async
   await page.waitForURL("**/login*");
 });
 
+test("an answer to a customer waits for its writer while he adds an account, and is named before he signs out", async () => {
+  const page = await openSignedIn(ANNA);
+  await openAccount(page, "Анна");
+  const dialog = `${world.url}/bridges/${world.place("builder").id}/builder-1`;
+  await page.goto(dialog);
+  await field(page).fill("Сейчас узнаю");
+  await page.getByRole("link", { name: /^(Профиль|Настройки)$/ }).click();
+  await chooseAccount(page, "Добавить аккаунт");
+  await page.getByRole("button", { name: "Вернуться в аккаунт Анна" }).click();
+  await page.waitForURL(`${world.url}/`);
+  await page.goto(dialog);
+  await expect.poll(() => field(page).inputValue()).toBe("Сейчас узнаю");
+
+  // The service has this one, as any other of a workspace's chats.
+  await page.goto(world.url + world.place("team").path);
+  await field(page).fill("Завтра решим");
+  await page.getByRole("link", { name: /^(Профиль|Настройки)$/ }).click();
+  await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
+  await page.getByRole("alertdialog").filter({ hasText: "1 черновик пропадёт." }).waitFor();
+});
+
 test("signing out in one tab ends the session in the other", async () => {
   const page = await openSignedIn(ANNA);
   await openAccount(page, "Анна");
@@ -339,7 +360,7 @@ test("nothing that was written in one account reaches the next", async () => {
   await page.getByRole("alertdialog").getByRole("button", { name: "Переключить" }).click();
   await openAccount(page, "Анна");
 
-  // The first message has reached a chat that she is in too.
-  const left = (await readStorageLeft(page)).replaceAll(`${SECRET}, раз`, "");
+  // The first message has reached a chat that she is in too, and his draft waits beside his tokens.
+  const left = (await readStorageLeft(page)).replaceAll(new RegExp(`${SECRET}, (раз|три)`, "g"), "");
   for (const trace of [SECRET, borisCache]) expect(left).not.toContain(trace);
 });

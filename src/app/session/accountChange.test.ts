@@ -168,8 +168,11 @@ async function write() {
   app.queryClient.setQueryData(["team-overview", "default"], SECRET);
 }
 
-async function readStorage(): Promise<string> {
-  const databases = (await indexedDB.databases()).map(({ name = "" }) => name);
+/** `besides`: a database that isn't read. */
+async function readStorage(besides?: string): Promise<string> {
+  const databases = (await indexedDB.databases())
+    .map(({ name = "" }) => name)
+    .filter((name) => name !== besides);
   const rows = await Promise.all(
     databases.map(async (name) => {
       const { openDB } = await import("idb");
@@ -192,6 +195,21 @@ test.each<[string, () => Promise<unknown>]>([
   await write();
   await leave();
   window.dispatchEvent(new Event("pagehide"));
+  // There the drafts wait for their owner.
+  expect(await readStorage("QLOAccountsDB")).not.toContain(SECRET);
+});
+
+test("drafts wait for their owner while another account is in use, and go when he signs out", async () => {
+  await write();
+  window.dispatchEvent(new Event("pagehide"));
+  await addBoris();
+  const draft = () => app.useThreadDraftsStore.getState().getDraft("default", "1");
+  const correction = () => app.useThreadEditDraftsStore.getState().getEditDraft("default", "1", "2");
+  expect([draft(), correction()]).toEqual(["", undefined]);
+  await app.switchAccount("anna");
+  app = await openPage();
+  expect([draft(), correction()]).toEqual([SECRET, SECRET]);
+  await app.signOut();
   expect(await readStorage()).not.toContain(SECRET);
 });
 

@@ -1,12 +1,14 @@
 import type { DBSchema } from "idb";
 import { defineDatabase } from "@/shared/lib/storage/database";
 import { asFilledText, asNumber, asRecord } from "@/shared/lib/wire/fields";
+import { parseWaitingDrafts, type WaitingDrafts } from "./waitingDrafts";
 
-/** The tokens of a saved account that is not the active one. */
+/** The tokens of a saved account that is not the active one, and what was being written there. */
 export interface AccountSession {
   refresh: string;
   access: string | null;
   accessExpiresAt: number | null;
+  drafts: WaitingDrafts;
 }
 
 interface AccountsDatabase extends DBSchema {
@@ -23,7 +25,12 @@ export async function readAccountSession(id: string): Promise<AccountSession | n
   const row = asRecord(await withDatabase((database) => database.get("sessions", id)));
   const refresh = asFilledText(row?.refresh);
   if (!refresh) return null;
-  return { refresh, access: asFilledText(row?.access), accessExpiresAt: asNumber(row?.accessExpiresAt) };
+  return {
+    refresh,
+    access: asFilledText(row?.access),
+    accessExpiresAt: asNumber(row?.accessExpiresAt),
+    drafts: parseWaitingDrafts(row?.drafts),
+  };
 }
 
 export async function deleteAccountSession(id: string): Promise<void> {

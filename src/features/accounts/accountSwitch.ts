@@ -27,6 +27,7 @@ import {
 } from "./savedAccounts";
 import { nextFrame, setSessionTransition } from "./sessionTransition";
 import { runSignOutStepsInTime } from "./signOutSteps";
+import { putDraftsBack, readDraftsToWait } from "./waitingDrafts";
 
 /** Until the page is replaced, or the switch has failed. */
 let isSwitching = false;
@@ -106,8 +107,12 @@ async function stashCurrentAccount(): Promise<void> {
   const refresh = await readRefreshToken();
   const id = currentAccountId();
   if (!refresh || !id) return;
-  const session = { refresh, access: readAccessToken(), accessExpiresAt: readAccessTokenExpiresAt() };
-  await saveAccountSession(id, session);
+  await saveAccountSession(id, {
+    refresh,
+    access: readAccessToken(),
+    accessExpiresAt: readAccessTokenExpiresAt(),
+    drafts: readDraftsToWait(),
+  });
   upsertSavedAccount({ id, jurisdiction: readJurisdictionChoice() });
 }
 
@@ -132,6 +137,7 @@ async function installSession(session: AccountSession | null): Promise<void> {
   if (session) await saveRefreshToken(session.refresh);
   if (session?.access) writeAccessToken(session.access, session.accessExpiresAt);
   else clearAccessToken();
+  if (session) putDraftsBack(session.drafts);
 }
 
 export function pendingReturnAccountId(): string | null {

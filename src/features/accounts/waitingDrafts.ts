@@ -1,0 +1,24 @@
+import { listLocalKeys, readLocal, writeLocal } from "@/shared/lib/storage/localStore";
+import { asRecord, asText } from "@/shared/lib/wire/fields";
+
+/** Stored keys that begin so hold what somebody was writing, or correcting. */
+const PREFIXES = ["qlo:thread-drafts", "qlo:thread-edit-drafts"];
+
+/** As they are stored, by their keys: while another account is in use they wait beside the tokens of this one. */
+export type WaitingDrafts = Record<string, string>;
+
+export function readDraftsToWait(): WaitingDrafts {
+  const keys = PREFIXES.flatMap((prefix) => listLocalKeys(prefix));
+  return Object.fromEntries(keys.map((key) => [key, readLocal(key) ?? ""]));
+}
+
+/** The next page reads them. */
+export function putDraftsBack(drafts: WaitingDrafts): void {
+  for (const [key, text] of Object.entries(drafts)) writeLocal(key, text);
+}
+
+export function parseWaitingDrafts(value: unknown): WaitingDrafts {
+  const drafts: WaitingDrafts = {};
+  for (const [key, text] of Object.entries(asRecord(value) ?? {})) drafts[key] = asText(text) ?? "";
+  return drafts;
+}
