@@ -26,6 +26,12 @@ async function chooseOnRow(page: Page, name: string, action: string) {
 const confirm = (page: Page, question: string, answer: string) =>
   page.getByRole("alertdialog", { name: question }).getByRole("button", { name: answer }).click();
 
+/** Nothing was taken from whoever leaves himself. */
+async function seeDraftOffered(page: Page) {
+  await page.getByText("Черновик сохранён", { exact: true }).waitFor();
+  expect(await page.getByText("Чат недоступен").count()).toBe(0);
+}
+
 test.each([
   ["light", WIDE],
   ["dark", WIDE],
@@ -50,6 +56,7 @@ test.each([
 test("an owner hands a group over to leave it, a member just leaves, and a chat of two is deleted", async () => {
   const page = await world.open(world.place("team").path, { user: "owner" });
   const kira = await world.open("/", { user: "kira" });
+  await field(page).fill("Недописанное");
   await choose(page, "Открепить чат");
   await page.getByRole("button", { name: "Действия с чатом" }).click();
   await page.getByRole("menuitem", { name: "Закрепить чат" }).waitFor();
@@ -58,6 +65,7 @@ test("an owner hands a group over to leave it, a member just leaves, and a chat 
   await page.getByRole("button", { name: "Передать и выйти" }).click();
   await sidebarRow(page, "Команда").waitFor({ state: "detached" });
   await expect.poll(() => pathOf(page)).toBe("/");
+  await seeDraftOffered(page);
   await chooseOnRow(kira, "Команда", "Выйти из чата");
   await kira.getByRole("menu").waitFor({ state: "detached" });
   await kira.getByRole("alertdialog").locator(":focus").waitFor();
@@ -178,9 +186,11 @@ test("a guest leaves the one chat that he was let into", async () => {
   await choose(page, "Выйти из чата");
   await confirm(page, "Выйти из чата?", "Отмена");
   await page.keyboard.press("Escape");
+  await field(page).fill("Недописанное");
   await chooseOnRow(page, "Вывеска для ярмарки", "Выйти из чата");
   await confirm(page, "Выйти из чата?", "Выйти");
   await page.getByText("Вы вышли из чата", { exact: true }).waitFor();
+  await seeDraftOffered(page);
   await sidebarRow(page, "Вывеска для ярмарки").waitFor({ state: "detached" });
   await expect.poll(() => pathOf(page)).toBe("/");
 });
