@@ -60,7 +60,7 @@ const ACCOUNT_KEYS = [
 export const TYPED_WORDS_OWNER_KEY = "qlo:typed-words-of";
 const TYPED_KEYS = [
   TYPED_WORDS_OWNER_KEY,
-  "qlo:thread-drafts",
+  "qlo:thread-drafts*",
   "qlo:thread-edit-drafts",
   "qlo.card.userState.v1",
   "qlo-thread-outbox-v1*",

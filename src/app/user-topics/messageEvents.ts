@@ -29,7 +29,6 @@ import { teamUserTopic } from "@/shared/lib/addresses/topics";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { NO_HURRY } from "@/shared/lib/query/refetchSoon";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
-import { keepDraftUnlessSent } from "./draftEvents";
 import { showMessageBeforeRemoved } from "./showMessageBeforeRemoved";
 import { threadRenamed } from "./threadEvents";
 import { isViewer, report, reportUnreadable, type UserTopic } from "./userTopic";
@@ -59,8 +58,7 @@ export function messageAdded(topic: UserTopic, payload: unknown): void {
     return;
   }
   const isOwn = isViewer(topic, message.author.userId);
-  if (isOwn) keepDraftUnlessSent(teamId, threadId, message.text);
-  else emitThreadUnreadSignal(threadId, message.id);
+  if (!isOwn) emitThreadUnreadSignal(threadId, message.id);
   if (isDigitalUserActionMessage(message.type, message.text)) return;
 
   const writtenAt = message.writtenAt ?? Date.now();

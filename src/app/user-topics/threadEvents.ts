@@ -1,3 +1,4 @@
+import { draftTold } from "@/entities/drafts/hearDrafts";
 import { offerLostDraft } from "@/entities/drafts/offerDraft";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { streamDeckCache } from "@/entities/streams/deckCache";
@@ -12,7 +13,6 @@ import { renameRecentThread } from "@/features/recent-surfaces/renameRecentThrea
 import { NO_HURRY, refetched } from "@/shared/lib/query/refetchSoon";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { id, record } from "@/shared/lib/wire/record";
-import { draftChanged } from "./draftEvents";
 import type { UserTopic } from "./userTopic";
 
 /** Some of these events name only one of them. */
@@ -47,7 +47,10 @@ export function conversationStateChanged(topic: UserTopic, event: string, payloa
   const { client, teamId } = topic;
   const { threadId, streamId, patch, notificationsType: type, mayAddRow } = change;
   const { draft, mutedUntil } = patch;
-  if (draft !== undefined && threadId) draftChanged(teamId, threadId, draft);
+  if (draft !== undefined && threadId) {
+    const kind = streamId ? "thread" : "chat";
+    draftTold(teamId, { kind, id: threadId, streamId }, draft);
+  }
   const isFound = teamOverviewCache.applyEvent(client, topic, () =>
     teamOverviewCache.patchConversationState(client, topic, change, patch),
   );

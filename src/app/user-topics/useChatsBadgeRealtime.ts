@@ -19,6 +19,7 @@ import { bridgeIdOfDialog } from "@/shared/lib/addresses/bridgeDialogs";
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
+import { useIsOnline } from "@/shared/lib/platform/useIsOnline";
 import { refetchAfterJoin } from "@/shared/lib/query/refetchSoon";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
@@ -26,6 +27,7 @@ import { useTeamSocketAllEvents, useTeamSocketTopic } from "@/shared/lib/realtim
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { HeldStreamCounts } from "./HeldStreamCounts";
 import { applyStreamCount, relayLost } from "./streamEvents";
+import { useLostDrafts } from "./useDraftsFromOverview";
 import type { UserTopic } from "./userTopic";
 import { applyUserTopicEvent } from "./userTopicEvents";
 
@@ -48,6 +50,7 @@ export function useChatsBadgeRealtime(activeTeamId: string | null): void {
     token,
     onMessage: (event) => relayLost(client, { teamId }, event),
   });
+  useLostDrafts(teamId, useIsOnline() && team.isTopicReady && chats.isTopicReady);
 
   useReloadAfterRejoin(team.joinCount, () => {
     diagnosticsLog.realtime("user_block.rejoin_resync");

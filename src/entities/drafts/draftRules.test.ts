@@ -5,11 +5,14 @@ import { makeWalk, shorten, takeWalk } from "./testWalks";
 test.each([
   ["whose devices have heard everything before he turns to another", { isAway: false, firstSeed: 1 }],
   ["who also writes where there is no line", { isAway: true, firstSeed: 3500 }],
-])("a person %s loses no word, and finds none that he has sent or deleted", (_, { firstSeed, ...options }) => {
-  for (let seed = firstSeed; seed < firstSeed + 2000; seed++) {
-    const walk = makeWalk(seed);
-    const faults = takeWalk(walk, options);
-    const shortest = faults.length > 0 ? shorten(walk, (walk) => takeWalk(walk, options).length > 0) : [];
-    expect({ seed, faults, shortest }).toEqual({ seed, faults: [], shortest: [] });
-  }
-});
+])(
+  "a person %s loses no word, and finds none that he has sent or deleted",
+  (_, { firstSeed, ...options }) => {
+    for (let seed = firstSeed; seed < firstSeed + 2000; seed++) {
+      const walk = makeWalk(seed);
+      const faults = takeWalk(walk, options);
+      const shortest = faults.length > 0 ? shorten(walk, (walk) => takeWalk(walk, options).length > 0) : [];
+      expect({ seed, faults, shortest }).toEqual({ seed, faults: [], shortest: [] });
+    }
+  },
+);

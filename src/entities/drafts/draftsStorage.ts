@@ -19,8 +19,6 @@ const SETTLE_MS = 2000;
 
 interface Unsettled<Draft> {
   change: Draft | Removal;
-  /** Only more is known of a draft that the storage has had: where it is missing now, another window has ended it. */
-  isNote?: boolean;
   isWritten?: boolean;
 }
 
@@ -34,10 +32,10 @@ const removal = (updatedAt: number): Removal => ({ isRemoved: true, updatedAt })
 
 /** Another window may have gone on writing meanwhile, or have ended the draft. */
 function isOutdated<Draft extends { updatedAt: number }>(
-  { change, isNote, isWritten }: Unsettled<Draft>,
+  { change, isWritten }: Unsettled<Draft>,
   stored: Draft | undefined,
 ): boolean {
-  if (!stored) return Boolean(isNote || isWritten);
+  if (!stored) return Boolean(isWritten);
   // Of the same words more may be known there by now.
   const isSame = isWritten && !isRemoval(change) && change.updatedAt === stored.updatedAt;
   return isSame || change.updatedAt < stored.updatedAt;
@@ -124,13 +122,6 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
       unsettled.set(draftKey, { change });
       // At once, so that what was sent is no draft again after a crash.
       keepWords(`${key}:${draftKey}`, change);
-      storage.setItem(key, latest);
-    },
-    /** Its words are the same, only more is known of them. */
-    note(draftKey: string, draft: Draft) {
-      const waiting = unsettled.get(draftKey);
-      const isNote = !waiting || waiting.isNote || waiting.isWritten || isRemoval(waiting.change);
-      unsettled.set(draftKey, { change: draft, isNote });
       storage.setItem(key, latest);
     },
     /** At once: an account switch drops what is still waiting to be written. */

@@ -1,6 +1,7 @@
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import { isFilled, NO_DRAFT } from "./draftRules";
 import type { ComposerAttachment, Draft, MentionEntity } from "./records";
-import { type ThreadDraft, useThreadDraftsStore } from "./store";
+import { readDraft, useThreadDraftsStore } from "./store";
 
 interface Given extends Partial<Draft> {
   /** Part of what is being written: the text comes where the caret is, or behind the rest. */
@@ -31,19 +32,18 @@ export function putIntoComposer(key: string, given: Given): void {
     return;
   }
   if (given.files?.length) waitingFiles.set(key, [...(waitingFiles.get(key) ?? []), ...given.files]);
-  const { drafts, keepDraft } = useThreadDraftsStore.getState();
-  const { isCopy: _, ...draft }: Omit<ThreadDraft, "updatedAt"> = drafts[key] ?? { text: "" };
+  const draft = readDraft(key) ?? NO_DRAFT;
   const { text = "", mentions = [], replyToId, quote, audience } = given;
   const written = { text: draft.text, mentions: draft.mentions ?? [] };
   const words = given.isPassage
     ? { ...written, text: putBehind(text, written.text) }
     : putAbove(key, { text, mentions }, written);
   const isAnswer = !draft.replyToId && replyToId;
-  keepDraft(key, {
+  useThreadDraftsStore.getState().keepDraft(key, {
     ...draft,
     ...words,
     ...(isAnswer && { replyToId, ...(quote && { quote }) }),
-    ...(!drafts[key] && audience && { audience }),
+    ...(!isFilled(draft) && audience && { audience }),
   });
 }
 

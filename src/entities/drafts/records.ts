@@ -38,7 +38,7 @@ export interface ComposerAttachment {
 
 /** A stretch of the visible text that names somebody or something. */
 export type MentionEntity = Parsed<typeof parseMentionEntity>;
-export const parseMentionEntity = record({
+const parseMentionEntity = record({
   entityType: oneOf(
     "user",
     "agent",
@@ -59,7 +59,7 @@ export const parseMentionEntity = record({
 
 /** Whether the next messages address everybody in the thread; `auto`: only the next one. */
 export type Audience = Parsed<typeof parseAudience>;
-export const parseAudience = record({ all: flag("all").or(false), auto: flag("auto").or(false) });
+const parseAudience = record({ all: flag("all").or(false), auto: flag("auto").or(false) });
 
 /** What the service has, and since when. */
 export interface Told {

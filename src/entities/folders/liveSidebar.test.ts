@@ -152,7 +152,7 @@ const ask = (method: string, url: string) =>
 test("what happens elsewhere leaves the sidebar as a new overview would show it", async () => {
   const chat = { kind: "chat", id: idOf("team") } as const;
   const thread = { kind: "thread", id: idOf("dev-1"), streamId: idOf("dev") } as const;
-  await saveConversationDraft("default", chat, { text: "Завтра", replyMessageId: null });
+  await saveConversationDraft("default", chat, { text: "Завтра" });
   await ask("PUT", `${conversationActionPath("default", chat)}/archive`);
   await ask("PUT", `${conversationActionPath("default", { kind: "stream", id: idOf("sales") })}/unread_mark`);
   await ask("POST", `${conversationActionPath("default", thread)}/read`);

@@ -1,5 +1,7 @@
 import type { MutationOptions } from "@tanstack/react-query";
 import { keepSentPictures } from "@/entities/attachments/sentPictures";
+import { conversationKey } from "@/entities/conversations/key";
+import { messageLeaves, messageSettled } from "@/entities/drafts/hearDrafts";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { followQuote } from "@/entities/messages/replyQuotes";
@@ -78,11 +80,16 @@ export function sendMutation(run: SendRun): MutationOptions<ThreadMessage | null
     async mutationFn() {
       refuseTooEarly(run);
       const isOffline = isBrowserOffline();
+      const draftKey = conversationKey(message.teamId, message.threadId);
+      messageLeaves(draftKey, message.clientId);
       try {
-        return await post(run);
+        const answer = await post(run);
+        if (answer) messageSettled(draftKey, message.clientId, answer.createdAt);
+        return answer;
       } catch (error) {
         // Offline also parts of the client that aren't loaded yet are missing.
         const gotNoAnswer = error instanceof NoAnswerError || (isOffline && error instanceof TypeError);
+        if (!gotNoAnswer) messageSettled(draftKey, message.clientId);
         const waits = gotNoAnswer && !(await isCutOffAgain(message));
         // The answer was lost, but the message has come as an event.
         if (message.phase === "sent") return null;

@@ -1,5 +1,6 @@
 import { createStore } from "zustand/vanilla";
 import type { MentionEntity } from "@/entities/drafts/records";
+import { commonEnds } from "@/shared/lib/text/commonEnds";
 import { clampSelection, type TextRange } from "./formatting";
 import { type MentionedText, remapMentionsAfterEdit, replaceRangeWithMentions } from "./mentionRanges";
 import { createTextHistory, type TextVersion } from "./textHistory";
@@ -170,6 +171,21 @@ export function createFieldText(offerPeople: OfferPeople) {
       history.clear();
       store.setState({ plainSigns: [] });
       show({ text, mentions, selection: { start: text.length, end: text.length } }, null, isAsStored);
+    },
+
+    /**
+     * What is kept was changed elsewhere. The way back leads to what stood here; the caret keeps its place in the words,
+     * or stays behind them.
+     */
+    follow({ text, mentions }: MentionedText, field: TextField | null) {
+      const { text: before } = get();
+      const { end: tail } = commonEnds(before, text);
+      const move = (at: number) =>
+        at < before.length - tail ? Math.min(at, text.length - tail) : at + text.length - before.length;
+      const selection = selectionIn(field);
+      const next = { text, mentions, selection: { start: move(selection.start), end: move(selection.end) } };
+      history.record({ ...get(), selection }, next);
+      show(next, field, true);
     },
 
     /** Whom the text names without calling him isn't to be called. */

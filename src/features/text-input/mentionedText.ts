@@ -141,22 +141,40 @@ const insertionsOf = ({ store, selectionIn, replace, put, endName }: FieldText) 
   },
 });
 
+/** `mentions`: those that stand in it by name, not as tokens. */
+function readStored(
+  stored: string,
+  resolveMention: MentionResolver["resolveMention"],
+  mentions: readonly MentionEntity[],
+): MentionedText {
+  const labels = new Map(mentions.map(({ entityType, id, label }) => [`${entityType}:${id}`, label]));
+  const read = deserializeMentionText(serializeMentions({ text: stored, mentions }), (entityType, id) => {
+    const label = labels.get(`${entityType}:${id}`);
+    const known = resolveMention(entityType, id);
+    return label ? { ...known, label } : known;
+  });
+  reportRead("edit", read.mentions);
+  return read;
+}
+
 /** Where the text is kept and sent, tokens stand for its mentions. */
-const storedFormOf = ({ store, load }: FieldText) => ({
-  /** `mentions`: those that stand in it by name, not as tokens. */
+const storedFormOf = ({ store, load, follow }: FieldText) => ({
   loadStored(
     stored: string,
     resolveMention: MentionResolver["resolveMention"],
     mentions: readonly MentionEntity[] = [],
   ) {
-    const labels = new Map(mentions.map(({ entityType, id, label }) => [`${entityType}:${id}`, label]));
-    const read = deserializeMentionText(serializeMentions({ text: stored, mentions }), (entityType, id) => {
-      const label = labels.get(`${entityType}:${id}`);
-      const known = resolveMention(entityType, id);
-      return label ? { ...known, label } : known;
-    });
-    reportRead("edit", read.mentions);
-    load(read, true);
+    load(readStored(stored, resolveMention, mentions), true);
+  },
+
+  /** `field`: shows the text and has the focus. */
+  followStored(
+    stored: string,
+    resolveMention: MentionResolver["resolveMention"],
+    mentions: readonly MentionEntity[] = [],
+    field: TextField | null = null,
+  ) {
+    follow(readStored(stored, resolveMention, mentions), field);
   },
 
   /** The trimmed text as it is seen, and as it is sent. */

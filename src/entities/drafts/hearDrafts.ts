@@ -1,0 +1,102 @@
+import { conversationKey, splitConversationKey } from "@/entities/conversations/key";
+import type { ConversationTarget } from "@/shared/lib/addresses/conversationActionPath";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import { beginMessage, endMessage, hearDraft, hearMessage, hearOverview, NO_DRAFT } from "./draftRules";
+import { type ServerComposerDraft, type ThreadDraft, type Told, toldBy } from "./records";
+import { allowSaving, holdSaving, lookAgain, maySave, noteDraftPlace } from "./saveDrafts";
+import { changeDraft, readDraft, useThreadDraftsStore } from "./store";
+
+/** Of the last draft of which this tab has heard, by `conversationKey`. Others may have heard of later ones. */
+const heardDates = new Map<string, number>();
+for (const [key, { date }] of Object.entries(useThreadDraftsStore.getState().drafts))
+  heardDates.set(key, date);
+
+/** Since when other devices may have written unheard, by workspace. */
+const lostAt = new Map<string, number>();
+const OVERVIEW_LIMIT_MS = 5000;
+const waiting = new Set<() => void>();
+
+registerResetStep(() => {
+  for (const state of [heardDates, lostAt, waiting]) state.clear();
+});
+
+/** An event: another device has written or ended it, or the service repeats what was saved from here. */
+export function draftTold(
+  teamId: string,
+  target: ConversationTarget,
+  draft: ServerComposerDraft | null,
+): void {
+  const told = toldBy(draft);
+  const heardDate = told?.date ?? heardDates.get(conversationKey(teamId, target.id)) ?? 0;
+  learn(teamId, target, told, (known) => hearDraft(known, told, heardDate, Date.now()));
+}
+
+function learn(
+  teamId: string,
+  target: ConversationTarget,
+  told: Told | null,
+  change: (draft: ThreadDraft) => ThreadDraft,
+): void {
+  const known = readDraft(conversationKey(teamId, target.id));
+  if (!told && !known) return;
+  const key = noteDraftPlace(teamId, target);
+  if (told) heardDates.set(key, told.date);
+  changeDraft(key, change, { known: known ?? NO_DRAFT });
+  lookAgain(key);
+}
+
+/** With what it has told of drafts: null where there is none. */
+export function overviewTold(
+  teamId: string,
+  askedAt: number,
+  drafts: readonly { target: ConversationTarget; draft: ServerComposerDraft | null }[],
+): void {
+  // One that was kept from an earlier visit may tell of drafts that have ended since.
+  if (drafts.length === 0 || askedAt < (lostAt.get(teamId) ?? performance.timeOrigin)) return;
+  for (const { target, draft } of drafts) {
+    const told = toldBy(draft);
+    learn(teamId, target, told, (known) => hearOverview(known, told, askedAt, Date.now()));
+  }
+  allowSaving(teamId);
+  for (const [key, { date, heardAt }] of Object.entries(useThreadDraftsStore.getState().drafts)) {
+    if (splitConversationKey(key).teamId !== teamId) continue;
+    // Of chats in streams it may say nothing, and what ended meanwhile was not heard of.
+    if (heardAt < askedAt) heardDates.set(key, date);
+    lookAgain(key);
+  }
+  for (const resolve of waiting) resolve();
+  waiting.clear();
+}
+
+/** Nothing is heard of the workspace from now on. Its next overview tells what other devices do until then. */
+export function draftsUnheard(teamId: string): void {
+  lostAt.set(teamId, Date.now());
+  holdSaving(teamId);
+}
+
+export const areDraftsUnheard = (teamId: string): boolean => lostAt.has(teamId) && !maySave(teamId);
+
+/** After a break of the line: a message that has waited would take along a draft of which nobody has heard here. */
+export async function draftsHeard(teamId: string): Promise<void> {
+  if (!areDraftsUnheard(teamId)) return;
+  await new Promise<void>((resolve) => {
+    waiting.add(resolve);
+    setTimeout(resolve, OVERVIEW_LIMIT_MS);
+  });
+}
+
+/** The service drops the draft with each message of its writer. */
+export function messageLeaves(key: string, clientId: string): void {
+  const known = readDraft(key) ?? NO_DRAFT;
+  changeDraft(key, (draft) => beginMessage(draft, clientId, Date.now()), { known });
+}
+
+/** Without a date it was refused. */
+export function messageSettled(key: string, clientId: string, date?: number): void {
+  changeDraft(key, (draft) => endMessage(draft, clientId, date));
+  lookAgain(key);
+}
+
+/** For what was sent from another device while nobody heard of it here. */
+export const ownMessageSeen = (key: string, date: number): void =>
+  changeDraft(key, (draft) => hearMessage(draft, date, Date.now()));

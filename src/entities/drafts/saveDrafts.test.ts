@@ -1,0 +1,149 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from "vitest";
+import { conversationKey } from "@/entities/conversations/key";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
+import { resetStepsOf } from "@/shared/lib/session/resetSteps";
+import {
+  draftsHeard,
+  draftsUnheard,
+  draftTold,
+  messageLeaves,
+  messageSettled,
+  overviewTold,
+} from "./hearDrafts";
+import { openDraft } from "./saveDrafts";
+import { useThreadDraftsStore } from "./store";
+
+const TEAM = "default";
+const CHAT = { kind: "chat", id: "1" } as const;
+const KEY = conversationKey(TEAM, CHAT.id);
+const { setDraft, getDraft, clearAll } = useThreadDraftsStore.getState();
+const write = (text: string) => setDraft(TEAM, CHAT.id, text);
+const written = () => getDraft(TEAM, CHAT.id);
+
+/** What the service has, and what was asked of it. */
+const service = { text: "", asked: [] as string[], change: (text: string) => text };
+const onService = (text: string) => ({ text, replyMessageId: null, updatedDate: Date.now() });
+
+const pass = (ms = 1500) => vi.advanceTimersByTimeAsync(ms);
+const hearOverview = (text: string | null) =>
+  overviewTold(TEAM, Date.now(), [{ target: CHAT, draft: text === null ? null : onService(text) }]);
+
+beforeEach(async () => {
+  provideTestToken();
+  vi.useFakeTimers();
+  Object.assign(service, { text: "", asked: [], change: (text: string) => text });
+  vi.stubGlobal("fetch", async (_: string, { method, body }: RequestInit) => {
+    const { text = "" } = body ? JSON.parse(String(body)) : {};
+    service.asked.push(method === "PUT" ? text : `${method}`);
+    service.text = service.change(text);
+    return Response.json({ data: text ? { text: service.text, updated_date: Date.now() } : null });
+  });
+  clearAll();
+  for (const stage of ["work", "state"] as const) for (const forget of resetStepsOf(stage)) forget();
+  return () => void vi.useRealTimers();
+});
+
+test("words are saved after a pause, but over nothing of which nobody has heard here", async () => {
+  openDraft(TEAM, CHAT);
+  write("Ед");
+  await pass();
+  expect(service.asked).toEqual([]);
+  hearOverview(null);
+  await pass(1000);
+  write("Едем");
+  await pass(1499);
+  expect(service.asked).toEqual([]);
+  await pass(1);
+  expect(service.asked).toEqual(["Едем"]);
+
+  draftsUnheard(TEAM);
+  write("Едем завтра");
+  await pass(10_000);
+  expect(service.asked).toEqual(["Едем"]);
+  // Meanwhile another device has begun anew: its words wait until the field is empty.
+  hearOverview("Купи чай");
+  await pass(10_000);
+  expect([written(), service.asked]).toEqual(["Едем завтра", ["Едем"]]);
+  write("");
+  await pass();
+  expect([written(), service.asked]).toEqual(["Купи чай", ["Едем"]]);
+});
+
+test("whoever leaves the chat, or puts the phone away, finds his words elsewhere at once", async () => {
+  hearOverview(null);
+  const leave = openDraft(TEAM, CHAT);
+  write("Едем");
+  leave();
+  await pass(0);
+  expect(service.asked).toEqual(["Едем"]);
+  write("");
+  vi.spyOn(document, "visibilityState", "get").mockReturnValue("hidden");
+  document.dispatchEvent(new Event("visibilitychange"));
+  await pass(0);
+  expect(service.asked).toEqual(["Едем", "DELETE"]);
+  await pass(10_000);
+  expect(service.asked).toHaveLength(2);
+});
+
+test("a letter outlives the sticker that is sent beside it, with which the service drops it", async () => {
+  hearOverview("Письмо");
+  messageLeaves(KEY, "c");
+  draftTold(TEAM, CHAT, null);
+  expect(written()).toBe("Письмо");
+  messageSettled(KEY, "c", Date.now() + 1);
+  await pass();
+  expect(service.asked).toEqual(["Письмо"]);
+  draftTold(TEAM, CHAT, onService("Письмо"));
+  draftTold(TEAM, CHAT, null);
+  expect(written()).toBe("");
+});
+
+test.each(["before", "after"])(
+  "words that the service keeps in a form of its own are still those of this field: told %s its answer",
+  async (when) => {
+    service.change = (text) => `${text}…`;
+    hearOverview(null);
+    openDraft(TEAM, CHAT);
+    write("Едем");
+    if (when === "before") {
+      vi.stubGlobal("fetch", async () => {
+        const draft = { text: "Едем…", updated_date: Date.now() };
+        draftTold(TEAM, CHAT, onService("Едем…"));
+        return Response.json({ data: draft });
+      });
+    }
+    await pass();
+    if (when === "after") draftTold(TEAM, CHAT, { ...onService("Едем…"), updatedDate: Date.now() });
+    expect(written()).toBe("Едем");
+    await pass(10_000);
+    draftTold(TEAM, CHAT, onService("Едем с телефона"));
+    expect(written()).toBe("Едем с телефона");
+  },
+);
+
+test("a service that keeps no drafts is asked for none", async () => {
+  overviewTold(TEAM, Date.now(), []);
+  openDraft(TEAM, CHAT);
+  write("Едем");
+  await pass(10_000);
+  expect(service.asked).toEqual([]);
+});
+
+test("after a break a waiting message waits for the overview, but not for ever", async () => {
+  const isHeard = vi.fn();
+  draftsHeard(TEAM).then(isHeard);
+  await pass(0);
+  expect(isHeard).toHaveBeenCalledTimes(1);
+  draftsUnheard(TEAM);
+  draftsHeard(TEAM).then(isHeard);
+  await pass(1000);
+  expect(isHeard).toHaveBeenCalledTimes(1);
+  hearOverview(null);
+  await pass(0);
+  expect(isHeard).toHaveBeenCalledTimes(2);
+  draftsUnheard(TEAM);
+  draftsHeard(TEAM).then(isHeard);
+  await pass(5000);
+  expect(isHeard).toHaveBeenCalledTimes(3);
+});

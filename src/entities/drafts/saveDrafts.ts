@@ -1,0 +1,91 @@
+import { conversationKey } from "@/entities/conversations/key";
+import type { ConversationTarget } from "@/shared/lib/addresses/conversationActionPath";
+import { withCrossTabLock } from "@/shared/lib/session/crossTabLock";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import { deleteConversationDraft, saveConversationDraft } from "./api";
+import { beginSave, endSave, isFilled, loseSave, PAUSE_MS, takeAside, wanted } from "./draftRules";
+import { changeDraft, onDraftWritten, readDraft } from "./store";
+
+interface DraftPlace {
+  teamId: string;
+  target: ConversationTarget;
+}
+
+/** Where the service keeps drafts, by `conversationKey`. */
+const places = new Map<string, DraftPlace>();
+/** Workspaces that have told how things stand: nothing is saved over what nobody has heard of here. */
+const open = new Set<string>();
+/** Of drafts that were just written. */
+const pauses = new Map<string, ReturnType<typeof setTimeout>>();
+
+registerResetStep(() => {
+  for (const pause of pauses.values()) clearTimeout(pause);
+  for (const state of [places, open, pauses]) state.clear();
+}, "work");
+
+export const allowSaving = (teamId: string): unknown => open.add(teamId);
+export const holdSaving = (teamId: string): unknown => open.delete(teamId);
+export const maySave = (teamId: string): boolean => open.has(teamId);
+
+/** Gives the draft's key. */
+export function noteDraftPlace(teamId: string, target: ConversationTarget): string {
+  const key = conversationKey(teamId, target.id);
+  places.set(key, { teamId, target });
+  return key;
+}
+
+/** What is written in an open conversation is saved when that is left, at the latest. Gives the way to leave it. */
+export function openDraft(teamId: string, target: ConversationTarget): () => void {
+  const key = noteDraftPlace(teamId, target);
+  lookAgain(key);
+  return () => {
+    if (pauses.has(key)) save(key, { isLeft: true });
+  };
+}
+
+/** After a pause; each key begins it anew. */
+function saveSoon(key: string): void {
+  clearTimeout(pauses.get(key));
+  pauses.set(key, setTimeout(save, PAUSE_MS, key));
+}
+onDraftWritten(saveSoon);
+
+/** What is known of the service has changed, or of the way to it. */
+export function lookAgain(key: string): void {
+  const draft = readDraft(key);
+  if (draft && !pauses.has(key) && (wanted(draft) || takeAside(draft) !== draft)) saveSoon(key);
+}
+
+document.addEventListener("visibilitychange", () => {
+  // Whoever puts the phone away may go on elsewhere at once.
+  if (document.visibilityState === "hidden") for (const key of pauses.keys()) save(key, { isLeft: true });
+});
+
+function save(key: string, { isLeft = false } = {}): void {
+  clearTimeout(pauses.get(key));
+  pauses.delete(key);
+  changeDraft(key, takeAside);
+  const place = places.get(key);
+  const draft = readDraft(key);
+  if (!draft || !wanted(draft) || !place || !maySave(place.teamId)) return;
+  // A page that ends has no time to wait for the others.
+  if (isLeft) void send(key, place);
+  // Somebody still writes in another tab.
+  else if (Date.now() - draft.updatedAt < PAUSE_MS / 2) saveSoon(key);
+  else withCrossTabLock(`draft:${key}`, () => send(key, place)).catch(() => {});
+}
+
+async function send(key: string, { teamId, target }: DraftPlace): Promise<void> {
+  const draft = readDraft(key);
+  const words = draft && wanted(draft);
+  if (!words) return;
+  changeDraft(key, (draft) => beginSave(draft, words, Date.now()));
+  try {
+    const answer = isFilled(words)
+      ? await saveConversationDraft(teamId, target, words)
+      : await deleteConversationDraft(teamId, target);
+    changeDraft(key, (known) => endSave(known, words, answer, draft.date, Date.now()));
+  } catch {
+    changeDraft(key, loseSave);
+  }
+}
