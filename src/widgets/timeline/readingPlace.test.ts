@@ -227,6 +227,15 @@ test.each<[string, string, ...[string, ReadingEvent, string | null][]]>([
     ["cdef", loaded, mark("c")],
   ],
   [
+    "who goes to the end right after he has come back stays there",
+    "ab",
+    ["ab", idle, null],
+    ["abcd", loaded, mark("c")],
+    ["abcd", { is: "wentToEnd" }, "end"],
+    ["abcd", arrived, null],
+    ["abcd", loaded, null],
+  ],
+  [
     "what comes right after a dialog was closed is followed",
     "ab",
     ["ab", covered, null],

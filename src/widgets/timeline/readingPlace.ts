@@ -113,6 +113,7 @@ function follow(place: ReadingPlace, event: ReadingEvent, chat: KnownChat): Read
         goal: null,
         rests: restAt(place.view, place, goal.to === "leftPlace" ? "hand" : goal.to),
         isApart: goal.to === "leftPlace" || (goal.to === "message" && !goal.skips),
+        readTo: goal.to === "end" && goal.skips ? passAll(place, chat) : place.readTo,
       };
     case "inView": {
       const { firstKey, lastKey, isAtEnd } = event;
@@ -156,6 +157,12 @@ function follow(place: ReadingPlace, event: ReadingEvent, chat: KnownChat): Read
 /** Who stands at the end goes on with it. A notice may lead to its message there before the page comes to the front. */
 const restAt = ({ isAtEnd }: View, place: ReadingPlace, rests: ReadingPlace["rests"]) =>
   isAtEnd && (rests !== "message" || isFollowing(place)) ? "end" : rests;
+
+/** Who goes to the end himself passes over all that is there, and is at the device. */
+const passAll = ({ readTo, line }: ReadingPlace, { all, viewerId }: LoadedChat) =>
+  line === "catchingUp"
+    ? readTo
+    : laterOf(all.findLast((message) => isOthers(message, viewerId)) ?? null, readTo);
 
 const isAskedFor = (goal: Goal) =>
   goal.to === "message" || goal.to === "leftPlace" || (goal.to === "end" && goal.skips === true);
