@@ -71,6 +71,7 @@ test("a message in another chat draws no message of the open one", async () => {
 });
 
 test("a long message is folded when it was there as the chat had loaded, and whole when it comes later", async () => {
+  vi.spyOn(Element.prototype, "clientHeight", "get").mockReturnValue(600);
   const letter = (id: string, createdAt: number) =>
     sampleMessage({ id, createdAt, text: `Начало ${id}\n${"строка\n".repeat(60)}Конец ${id}` });
   const conversation = createSampleConversation({ messages: [] });
