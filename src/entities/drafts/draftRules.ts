@@ -16,6 +16,7 @@ const NOTHING: Words = { text: "" };
 export const NO_DRAFT: ThreadDraft = {
   ...NOTHING,
   updatedAt: 0,
+  writtenAt: 0,
   date: 0,
   heardAt: 0,
   savedDate: 0,
@@ -52,6 +53,24 @@ function mentionsIn(text: string, { text: before, mentions = [] }: ThreadDraft):
     end = start + name.length;
     return { ...mention, start, end };
   });
+}
+
+// Tabs
+
+/** All that its writer chooses. */
+type Written = Words & Pick<ThreadDraft, "mentions" | "audience">;
+
+export const isWrittenSame = (one: Written, other: Written): boolean =>
+  (["text", "mentions", "replyToId", "quote", "audience"] as const).every(
+    (name) => one[name] === other[name],
+  );
+
+/** Two tabs may have changed it at once: the newest words stand, and the newest of all else. */
+export function joinRecords(one: ThreadDraft, other: ThreadDraft): ThreadDraft {
+  const [older, newer] = one.updatedAt < other.updatedAt ? [one, other] : [other, one];
+  if (older.writtenAt <= newer.writtenAt) return newer;
+  const { text, mentions, replyToId, quote, audience, writtenAt } = older;
+  return { ...newer, text, mentions, replyToId, quote, audience, writtenAt };
 }
 
 // Saving
@@ -123,7 +142,8 @@ function learn(draft: ThreadDraft, words: Words, date: number, now: number): Thr
 }
 
 /** The field can't take what was just put there: it keeps its own words. */
-export const holdAside = (draft: ThreadDraft, own: ThreadDraft): ThreadDraft => ({
+export const holdAside = (draft: ThreadDraft, own: Written): ThreadDraft => ({
+  ...draft,
   ...own,
   aside: filled(draft),
 });
@@ -136,7 +156,7 @@ export const takeAside = (draft: ThreadDraft): ThreadDraft =>
 
 export const beginMessage = (draft: ThreadDraft, id: string, now: number): ThreadDraft => ({
   ...draft,
-  sending: [...draft.sending.filter((message) => message.id !== id), { id, at: now }],
+  sending: [...draft.sending.filter((it) => it.id !== id && it.at > now - MESSAGE_LIFE_MS), { id, at: now }],
 });
 
 /** What stands here is saved again. Without a date it has not arrived. */

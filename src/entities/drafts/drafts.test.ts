@@ -46,6 +46,16 @@ test("what is written in one tab stands in the other, outlives both, and ends in
   expect(drafts().getReplyDraft("t", "a")).toBeUndefined();
 });
 
+test("what one tab hears of the service takes no letter that another has just got", async () => {
+  drafts().setDraft("t", "a", "Е");
+  const { changeDraft } = await openPage().then(() => import("./store"));
+  drafts().setDraft("t", "a", "Едем");
+  changeDraft("t:a", (draft) => ({ ...draft, date: 7 }));
+  hearStorage("t:a");
+  expect(drafts().drafts["t:a"]).toMatchObject({ text: "Едем", date: 7 });
+  expect((await openPage())().getDraft("t", "a")).toBe("Едем");
+});
+
 test("a killed browser finds again what its local storage had no time for", async () => {
   drafts().setDraft("t", "sent", "Едем");
   drafts().setDraft("t", "lost", "Завтра");

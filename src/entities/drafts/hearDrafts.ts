@@ -37,9 +37,10 @@ function learn(
   told: Told | null,
   change: (draft: ThreadDraft) => ThreadDraft,
 ): void {
-  const known = readDraft(conversationKey(teamId, target.id));
+  const key = conversationKey(teamId, target.id);
+  const known = readDraft(key);
   if (!told && !known) return;
-  const key = noteDraftPlace(teamId, target);
+  noteDraftPlace(key, { teamId, target });
   if (told) heardDates.set(key, told.date);
   changeDraft(key, change, { known: known ?? NO_DRAFT });
   lookAgain(key);
@@ -98,5 +99,7 @@ export function messageSettled(key: string, clientId: string, date?: number): vo
 }
 
 /** For what was sent from another device while nobody heard of it here. */
-export const ownMessageSeen = (key: string, date: number): void =>
+export function ownMessageSeen(key: string, date: number): void {
   changeDraft(key, (draft) => hearMessage(draft, date, Date.now()));
+  lookAgain(key);
+}

@@ -90,8 +90,10 @@ export const parseThreadDraft = record({
   mentions: listOf(parseMentionEntity)("mentions").optional,
   /** Missing until it is chosen for this answer. */
   audience: kind(parseAudience)("audience").optional,
-  /** When it was last written here. All times but the dates are by this browser's clock. */
+  /** When anything of this record has changed. All times but the dates are by this browser's clock. */
   updatedAt: number("updatedAt").or(0),
+  /** When its words have changed. */
+  writtenAt: number("writtenAt").or(0),
   /** What the service has, as far as it has told; missing: nothing. */
   stored: kind(parseWords)("stored").optional,
   /** Since when the service has it, by its clock. */

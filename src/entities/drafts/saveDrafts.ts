@@ -27,16 +27,15 @@ export const allowSaving = (teamId: string): unknown => open.add(teamId);
 export const holdSaving = (teamId: string): unknown => open.delete(teamId);
 export const maySave = (teamId: string): boolean => open.has(teamId);
 
-/** Gives the draft's key. */
-export function noteDraftPlace(teamId: string, target: ConversationTarget): string {
-  const key = conversationKey(teamId, target.id);
-  places.set(key, { teamId, target });
-  return key;
+export function noteDraftPlace(key: string, place: DraftPlace): void {
+  // A guest's chat is told of by its stream, to which he has no way.
+  if (!places.has(key)) places.set(key, place);
 }
 
 /** What is written in an open conversation is saved when that is left, at the latest. Gives the way to leave it. */
 export function openDraft(teamId: string, target: ConversationTarget): () => void {
-  const key = noteDraftPlace(teamId, target);
+  const key = conversationKey(teamId, target.id);
+  places.set(key, { teamId, target });
   lookAgain(key);
   return () => {
     if (pauses.has(key)) save(key, { isLeft: true });
@@ -71,7 +70,7 @@ function save(key: string, { isLeft = false } = {}): void {
   // A page that ends has no time to wait for the others.
   if (isLeft) void send(key, place);
   // Somebody still writes in another tab.
-  else if (Date.now() - draft.updatedAt < PAUSE_MS / 2) saveSoon(key);
+  else if (Date.now() - draft.writtenAt < PAUSE_MS / 2) saveSoon(key);
   else withCrossTabLock(`draft:${key}`, () => send(key, place)).catch(() => {});
 }
 

@@ -13,7 +13,7 @@ import {
   writeDraftRecord,
   writeLetters,
 } from "./draftRecords";
-import { isClean, isFilled, NO_DRAFT } from "./draftRules";
+import { isClean, isFilled, isWrittenSame, joinRecords, NO_DRAFT } from "./draftRules";
 import { createDraftsStorage, type Drafts, keepNewest } from "./draftsStorage";
 import type { Audience, MentionEntity, ThreadDraft, Words } from "./records";
 
@@ -135,12 +135,14 @@ export function changeDraft(
   change: (draft: ThreadDraft) => ThreadDraft,
   { known = readDraft(key), isLetter = false }: ChangeOptions = {},
 ): void {
-  // Another tab may have written it since; a full storage has kept none of it.
+  if (!known) return;
+  // Another tab may have changed it since; a full storage has kept none of it.
   const stored = readDraftRecord(key);
-  const before = stored && known && stored.updatedAt > known.updatedAt ? stored : known;
-  const next = before && change(before);
-  if (!next || next === before) return;
-  const draft = { ...next, updatedAt: Math.max(Date.now(), before.updatedAt + 1) };
+  const before = stored ? joinRecords(known, stored) : known;
+  const next = change(before);
+  if (next === before) return;
+  const updatedAt = Math.max(Date.now(), before.updatedAt + 1);
+  const draft = { ...next, updatedAt, writtenAt: isWrittenSame(next, before) ? before.writtenAt : updatedAt };
   show(key, draft);
   if (isLetter && isFilled(draft) && !isClean(before)) writeLetters(key, draft, () => readDraft(key));
   else writeDraftRecord(key, draft);
@@ -158,11 +160,12 @@ function dropOldest(): void {
   }
 }
 
-followDraftRecords((key, draft) => {
-  const known = useThreadDraftsStore.getState().drafts[key];
-  if (!draft || !known || draft.updatedAt > known.updatedAt) show(key, draft);
-  // Both were written in the same moment.
-  else if (draft.updatedAt < known.updatedAt) writeDraftRecord(key, known);
+followDraftRecords((key, heard) => {
+  const known = readDraft(key);
+  const joined = heard && known ? joinRecords(heard, known) : heard;
+  show(key, joined);
+  // Here somebody has written on.
+  if (joined && joined !== heard) writeDraftRecord(key, joined);
 });
 
 /** Every row of a list asks at every letter that is typed, so the drafts are gone through once for all of them. */

@@ -13,6 +13,7 @@ import { applyFormatAction, clampSelection } from "./formatting";
 import {
   deserializeMentionText,
   expandSelectionOverMentions,
+  findPlainTextMentions,
   type MentionedText,
   mentionAt,
   remapMentionsAfterFormat,
@@ -54,7 +55,7 @@ export function createMentionedText(offerPeople: OfferPeople = () => []) {
     load: (next: MentionedText) => field.load(next),
     ...suggestionsOf(field),
     ...insertionsOf(field),
-    ...storedFormOf(field),
+    ...storedFormOf(field, offerPeople),
   };
 }
 
@@ -158,7 +159,7 @@ function readStored(
 }
 
 /** Where the text is kept and sent, tokens stand for its mentions. */
-const storedFormOf = ({ store, load, follow }: FieldText) => ({
+const storedFormOf = ({ store, load, follow }: FieldText, offerPeople: OfferPeople) => ({
   loadStored(
     stored: string,
     resolveMention: MentionResolver["resolveMention"],
@@ -167,14 +168,16 @@ const storedFormOf = ({ store, load, follow }: FieldText) => ({
     load(readStored(stored, resolveMention, mentions), true);
   },
 
-  /** `field`: shows the text and has the focus. */
+  /** Other devices leave only the names of whom they call. `field`: shows the text and has the focus. */
   followStored(
     stored: string,
     resolveMention: MentionResolver["resolveMention"],
     mentions: readonly MentionEntity[] = [],
     field: TextField | null = null,
   ) {
-    follow(readStored(stored, resolveMention, mentions), field);
+    const read = readStored(stored, resolveMention, mentions);
+    const people = read.text.includes("@") ? offerPeople("") : [];
+    follow({ ...read, mentions: findPlainTextMentions(read.text, read.mentions, people) }, field);
   },
 
   /** The trimmed text as it is seen, and as it is sent. */

@@ -482,16 +482,10 @@ test("words from another device wait while an input method has the field", async
   expect(useThreadDraftsStore.getState().drafts[KEY]?.aside).toMatchObject({ text: "Купи чай" });
 });
 
-test("who is called in a draft still is when another device has only added to it", async () => {
+test("whoever is called in words from another device is called here too", async () => {
   await show("1");
-  await type("@Тим");
-  await press("Enter");
-  await elsewhere("@Тимур Ахметов");
-  await elsewhere("Итак, @Тимур Ахметов едем");
-  expect(composer).toMatchObject({
-    composerText: "Итак, @Тимур Ахметов едем",
-    mentionEntities: [{ id: "2", start: 6 }],
-  });
+  await elsewhere("Зову @Тимур Ахметов сюда");
+  expect(composer.mentionEntities).toMatchObject([{ id: "2", start: 5 }]);
 });
 
 test("a message that was written on another device while nobody heard of it here ends the draft, a sticker doesn't", async () => {

@@ -64,7 +64,9 @@ export function createNextMessage(core: ComposerCore) {
     const { text: written, mentions, isComposing } = text.store.getState();
     if (isOther && isComposing) {
       // An input method has the field.
-      save(() => changeDraft(key, (draft) => holdAside(draft, { ...draft, text: written, mentions })));
+      const { replyToId, quote } = state.getState();
+      const own = { text: written, mentions, replyToId: replyToId ?? undefined, quote: quote ?? undefined };
+      save(() => changeDraft(key, (draft) => holdAside(draft, own)));
       return;
     }
     if (isOther) {
