@@ -165,6 +165,10 @@ export function endMessage(draft: ThreadDraft, id: string, date = 0): ThreadDraf
   return { ...draft, sending, ...(date > draft.date && { stored: undefined }) };
 }
 
+/** Whether the service should have again what it had before the last message: that needs no pause. */
+export const returns = (draft: ThreadDraft, before: Words | undefined): boolean =>
+  before !== undefined && draft.sending.length === 0 && isSame(wanted(draft), before);
+
 /** The loaded list may give it a time that is up to a second late. */
 const LIST_TOLERANCE_MS = 1000;
 

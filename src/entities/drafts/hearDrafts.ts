@@ -1,9 +1,17 @@
 import { conversationKey, splitConversationKey } from "@/entities/conversations/key";
 import type { ConversationTarget } from "@/shared/lib/addresses/conversationActionPath";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
-import { beginMessage, endMessage, hearDraft, hearMessage, hearOverview, NO_DRAFT } from "./draftRules";
-import { type ServerComposerDraft, type ThreadDraft, type Told, toldBy } from "./records";
-import { allowSaving, holdSaving, lookAgain, maySave, noteDraftPlace } from "./saveDrafts";
+import {
+  beginMessage,
+  endMessage,
+  hearDraft,
+  hearMessage,
+  hearOverview,
+  NO_DRAFT,
+  returns,
+} from "./draftRules";
+import { type ServerComposerDraft, type ThreadDraft, type Told, toldBy, type Words } from "./records";
+import { allowSaving, holdSaving, lookAgain, maySave, noteDraftPlace, saveNow } from "./saveDrafts";
 import { changeDraft, readDraft, useThreadDraftsStore } from "./store";
 
 /** Of the last draft of which this tab has heard, by `conversationKey`. Others may have heard of later ones. */
@@ -16,8 +24,11 @@ const lostAt = new Map<string, number>();
 const OVERVIEW_LIMIT_MS = 5000;
 const waiting = new Set<() => void>();
 
+/** What the service had when a message left, by its client id. */
+const dropped = new Map<string, Words | undefined>();
+
 registerResetStep(() => {
-  for (const state of [heardDates, lostAt, waiting]) state.clear();
+  for (const state of [heardDates, lostAt, waiting, dropped]) state.clear();
 });
 
 /** An event: another device has written or ended it, or the service repeats what was saved from here. */
@@ -89,13 +100,18 @@ export async function draftsHeard(teamId: string): Promise<void> {
 /** The service drops the draft with each message of its writer. */
 export function messageLeaves(key: string, clientId: string): void {
   const known = readDraft(key) ?? NO_DRAFT;
+  dropped.set(clientId, known.stored);
   changeDraft(key, (draft) => beginMessage(draft, clientId, Date.now()), { known });
 }
 
 /** Without a date it was refused. */
 export function messageSettled(key: string, clientId: string, date?: number): void {
   changeDraft(key, (draft) => endMessage(draft, clientId, date));
-  lookAgain(key);
+  const draft = readDraft(key);
+  // Other devices know these words, and would miss them.
+  if (draft && returns(draft, dropped.get(clientId))) void saveNow(key);
+  else lookAgain(key);
+  dropped.delete(clientId);
 }
 
 /** For what was sent from another device while nobody heard of it here. */

@@ -92,7 +92,7 @@ test("a letter outlives the sticker that is sent beside it, with which the servi
   draftTold(TEAM, CHAT, null);
   expect(written()).toBe("Письмо");
   messageSettled(KEY, "c", Date.now() + 1);
-  await pass();
+  await pass(0);
   expect(service.asked).toEqual(["Письмо"]);
   draftTold(TEAM, CHAT, onService("Письмо"));
   draftTold(TEAM, CHAT, null);

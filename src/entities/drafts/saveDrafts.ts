@@ -64,20 +64,20 @@ function save(key: string, { isLeft = false } = {}): void {
   clearTimeout(pauses.get(key));
   pauses.delete(key);
   changeDraft(key, takeAside);
-  const place = places.get(key);
-  const draft = readDraft(key);
-  if (!draft || !wanted(draft) || !place || !maySave(place.teamId)) return;
+  const writtenAt = readDraft(key)?.writtenAt ?? 0;
   // A page that ends has no time to wait for the others.
-  if (isLeft) void send(key, place);
+  if (isLeft) void saveNow(key);
   // Somebody still writes in another tab.
-  else if (Date.now() - draft.writtenAt < PAUSE_MS / 2) saveSoon(key);
-  else withCrossTabLock(`draft:${key}`, () => send(key, place)).catch(() => {});
+  else if (Date.now() - writtenAt < PAUSE_MS / 2) saveSoon(key);
+  else withCrossTabLock(`draft:${key}`, () => saveNow(key)).catch(() => {});
 }
 
-async function send(key: string, { teamId, target }: DraftPlace): Promise<void> {
+export async function saveNow(key: string): Promise<void> {
   const draft = readDraft(key);
   const words = draft && wanted(draft);
-  if (!words) return;
+  const place = places.get(key);
+  if (!words || !place || !maySave(place.teamId)) return;
+  const { teamId, target } = place;
   changeDraft(key, (draft) => beginSave(draft, words, Date.now()));
   try {
     const answer = isFilled(words)
