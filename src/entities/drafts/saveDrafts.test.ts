@@ -91,7 +91,8 @@ test("a letter outlives the sticker that is sent beside it, with which the servi
   messageLeaves(KEY, "c");
   draftTold(TEAM, CHAT, null);
   expect(written()).toBe("Письмо");
-  messageSettled(KEY, "c", Date.now() + 1);
+  await pass(100);
+  messageSettled(KEY, "c", Date.now());
   await pass(0);
   expect(service.asked).toEqual(["Письмо"]);
   draftTold(TEAM, CHAT, onService("Письмо"));
