@@ -11,7 +11,7 @@ import {
   returns,
 } from "./draftRules";
 import { type ServerComposerDraft, type ThreadDraft, type Told, toldBy, type Words } from "./records";
-import { allowSaving, holdSaving, lookAgain, maySave, noteDraftPlace, saveNow } from "./saveDrafts";
+import { allowSaving, holdSaving, lookAgain, noteDraftPlace, saveNow } from "./saveDrafts";
 import { changeDraft, readDraft, useThreadDraftsStore } from "./store";
 
 /** Of the last draft of which this tab has heard, by `conversationKey`. Others may have heard of later ones. */
@@ -57,25 +57,26 @@ function learn(
   lookAgain(key);
 }
 
-/** With what it has told of drafts: null where there is none. */
+/** `drafts`: null where there is none. Services that keep none tell of no chat. */
 export function overviewTold(
   teamId: string,
   askedAt: number,
   drafts: readonly { target: ConversationTarget; draft: ServerComposerDraft | null }[],
 ): void {
   // One that was kept from an earlier visit may tell of drafts that have ended since.
-  if (drafts.length === 0 || askedAt < (lostAt.get(teamId) ?? performance.timeOrigin)) return;
+  if (askedAt < (lostAt.get(teamId) ?? performance.timeOrigin)) return;
   for (const { target, draft } of drafts) {
     const told = toldBy(draft);
     learn(teamId, target, told, (known) => hearOverview(known, told, askedAt, Date.now()));
   }
-  allowSaving(teamId);
+  if (drafts.length > 0) allowSaving(teamId);
   for (const [key, { date, heardAt }] of Object.entries(useThreadDraftsStore.getState().drafts)) {
     if (splitConversationKey(key).teamId !== teamId) continue;
     // Of chats in streams it may say nothing, and what ended meanwhile was not heard of.
     if (heardAt < askedAt) heardDates.set(key, date);
     lookAgain(key);
   }
+  lostAt.delete(teamId);
   for (const resolve of waiting) resolve();
   waiting.clear();
 }
@@ -86,7 +87,7 @@ export function draftsUnheard(teamId: string): void {
   holdSaving(teamId);
 }
 
-export const areDraftsUnheard = (teamId: string): boolean => lostAt.has(teamId) && !maySave(teamId);
+export const areDraftsUnheard = (teamId: string): boolean => lostAt.has(teamId);
 
 /** After a break of the line: a message that has waited would take along a draft of which nobody has heard here. */
 export async function draftsHeard(teamId: string): Promise<void> {

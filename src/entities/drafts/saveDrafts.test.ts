@@ -123,8 +123,13 @@ test.each(["before", "after"])(
   },
 );
 
-test("a service that keeps no drafts is asked for none", async () => {
+test("a service that keeps no drafts is asked for none, and lets no message wait", async () => {
+  draftsUnheard(TEAM);
+  const isHeard = vi.fn();
+  draftsHeard(TEAM).then(isHeard);
   overviewTold(TEAM, Date.now(), []);
+  await pass(0);
+  expect(isHeard).toHaveBeenCalled();
   openDraft(TEAM, CHAT);
   write("Едем");
   await pass(10_000);

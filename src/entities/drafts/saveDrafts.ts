@@ -25,7 +25,6 @@ registerResetStep(() => {
 
 export const allowSaving = (teamId: string): unknown => open.add(teamId);
 export const holdSaving = (teamId: string): unknown => open.delete(teamId);
-export const maySave = (teamId: string): boolean => open.has(teamId);
 
 export function noteDraftPlace(key: string, place: DraftPlace): void {
   // A guest's chat is told of by its stream, to which he has no way.
@@ -76,7 +75,7 @@ export async function saveNow(key: string): Promise<void> {
   const draft = readDraft(key);
   const words = draft && wanted(draft);
   const place = places.get(key);
-  if (!words || !place || !maySave(place.teamId)) return;
+  if (!words || !place || !open.has(place.teamId)) return;
   const { teamId, target } = place;
   changeDraft(key, (draft) => beginSave(draft, words, Date.now()));
   try {
