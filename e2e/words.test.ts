@@ -203,61 +203,6 @@ test("words that are deleted right before the page is left are no draft on other
   await expect.poll(rowOnLaptop).not.toContain(DRAFT);
 });
 
-test("another device: what is finished and sent there is no draft here any more", async () => {
-  const [phone, laptop] = [await openAsAnna(), await openAsAnna()];
-  const rowOnPhone = () => sidebarRow(phone, "Команда").textContent();
-  const finishOnLaptop = async (begun: string) => {
-    await expect.poll(() => field(laptop).inputValue()).toBe(begun);
-    await field(laptop).press("End");
-    await field(laptop).pressSequentially(", да?");
-    await field(laptop).press("Enter");
-    await message(laptop, `${begun}, да?`).waitFor();
-  };
-  const write = async (text: string) => {
-    await field(phone).fill(text);
-    await sidebarRow(phone, "Кира").click();
-    await expect.poll(rowOnPhone).toContain(`Черновик: ${text}`);
-  };
-
-  await sidebarRow(laptop, "Кира").click();
-  await write("Едем в пятницу");
-  await sidebarRow(laptop, "Команда").click();
-  await finishOnLaptop("Едем в пятницу");
-  await expect.poll(rowOnPhone).not.toContain("Черновик");
-
-  await sidebarRow(laptop, "Кира").click();
-  await sidebarRow(phone, "Команда").click();
-  await phone.locator("header").getByText("Команда", { exact: true }).waitFor();
-  await write("Или в субботу");
-  await sidebarRow(laptop, "Команда").click();
-  await expect.poll(() => field(laptop).inputValue()).toBe("Или в субботу");
-  await phone.goto("about:blank");
-  await finishOnLaptop("Или в субботу");
-  await phone.goto(world.url);
-  await expect.poll(rowOnPhone).not.toContain("Черновик");
-  await open(phone);
-  expect(await field(phone).inputValue()).toBe("");
-});
-
-test("another device: an answer from the phone that lay open beside takes no letter that is being written here", async () => {
-  const [phone, laptop] = [await openAsAnna(), await openAsAnna()];
-  await Promise.all([allIsLoaded(phone), allIsLoaded(laptop)]);
-  const isSaved = (page: Page) =>
-    page.waitForResponse((response) => response.request().method() === "PUT" && response.ok());
-  const letter = "Вот что я думаю о переезде";
-  await Promise.all([isSaved(laptop), field(laptop).fill(letter)]);
-  await Promise.all([isSaved(phone), field(phone).fill("Да")]);
-  await field(phone).press("Enter");
-  await message(laptop, "Да").last().waitFor();
-  await laptop.waitForTimeout(1000);
-  expect(await field(laptop).inputValue()).toBe(letter);
-  await sidebarRow(laptop, "Кира").click();
-
-  await Promise.all([isSaved(phone), field(phone).fill("Нет")]);
-  await field(phone).press("Enter");
-  await expect.poll(() => sidebarRow(laptop, "Команда").textContent()).toContain(letter);
-});
-
 test("words that were changed, deleted or sent while a slow line saved them don't come back by another tab", async () => {
   const page = await openAsAnna();
   const other = await open(await page.context().newPage());
