@@ -6,6 +6,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { remInPx } from "@/shared/lib/platform/remInPx";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { useSteadyRows } from "@/widgets/lists/steadyRows";
 import { LoadMoreFailure, type ThreadsPagination } from "@/widgets/lists/threadsPagination";
 import { useThreadScroller } from "@/widgets/lists/useThreadScroller";
 import { BoardTableRow, type BoardTableRowProps } from "./BoardTableRow";
@@ -32,7 +33,7 @@ interface BoardTableProps
 
 /** The chats of a stream with what is known of each; as many columns as there is room for. */
 export function BoardTable({
-  threads,
+  threads: sortedThreads,
   statuses,
   sort,
   onSort,
@@ -42,6 +43,7 @@ export function BoardTable({
   ...row
 }: BoardTableProps) {
   const { t } = useI18n();
+  const threads = useSteadyRows(sortedThreads, ({ id }) => id);
   const shownThreadId = useRef<string>(null);
   const rem = remInPx();
   const headerPx = HEADER_REM * rem;

@@ -38,7 +38,8 @@ export const BoardTableRow = memo(function BoardTableRow({
   const conversation = useConversationRow(conversationKey(teamId, id), (known) => known);
   const unread = threadUnread(stream, thread, conversation);
   const { isPinned, togglePin } = useThreadPin({ teamId, streamId, threadId: id, threadTitle: row.title });
-  const { menu, onContextMenu } = useThreadRowMenu({
+  const { menu, markClass, onContextMenu } = useThreadRowMenu({
+    title: row.title,
     isPinned,
     onMarkRead: unread.unreadCount > 0 || unread.isMentioned ? () => onMarkRead(id) : undefined,
     onCopyLink: () => onCopyLink(id),
@@ -63,6 +64,7 @@ export const BoardTableRow = memo(function BoardTableRow({
         TABLE_ROW_CLASS,
         "group/row absolute cursor-pointer inset-x-0 top-0 h-15 border-border/70 border-t",
         isInCall ? "is-in-call" : isActive ? "is-open-here" : "hover:bg-accent",
+        markClass,
       )}
       style={{ transform: `translateY(${top}px)` }}
     >

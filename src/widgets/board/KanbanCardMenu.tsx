@@ -19,7 +19,7 @@ interface KanbanCardMenuProps extends KanbanCardMenuActions {
 
 /** Around a card: what one can do with its chat without opening it. */
 export function KanbanCardMenu({
-  thread: { id, unreadCount, isMentioned },
+  thread: { id, title, unreadCount, isMentioned },
   onMarkRead,
   onCopyLink,
   onDelete,
@@ -29,6 +29,7 @@ export function KanbanCardMenu({
   return (
     <ThreadRowMenu
       {...pin}
+      title={title}
       onMarkRead={unreadCount > 0 || isMentioned ? () => onMarkRead(id) : undefined}
       onCopyLink={() => onCopyLink(id)}
       onDelete={onDelete && (() => onDelete(id))}

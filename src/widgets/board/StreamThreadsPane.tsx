@@ -11,6 +11,7 @@ import { PullToRefreshIndicator } from "@/shared/ui/PullToRefreshIndicator";
 import { BoardCardsSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
 import { usePullToRefresh } from "@/shared/ui/usePullToRefresh";
 import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
+import { useSteadyRows } from "@/widgets/lists/steadyRows";
 import { LoadMoreFailure, type ThreadsPagination } from "@/widgets/lists/threadsPagination";
 import { useDraftPreview } from "@/widgets/lists/useDraftPreview";
 import { useThreadScroller } from "@/widgets/lists/useThreadScroller";
@@ -41,7 +42,7 @@ interface StreamThreadsPaneProps extends KanbanCardMenuActions {
 
 /** The chats of a stream where neither columns nor a table have room. */
 export function StreamThreadsPane({
-  threads,
+  threads: sortedThreads,
   stream,
   onRefresh,
   emptyTitle,
@@ -52,6 +53,7 @@ export function StreamThreadsPane({
   ...place
 }: StreamThreadsPaneProps) {
   const { teamId, streamId, openThreadId, pagination } = place;
+  const threads = useSteadyRows(sortedThreads, ({ id }) => id);
   const { list, scrollerProps, openThread } = useThreadScroller({
     ...place,
     threads,

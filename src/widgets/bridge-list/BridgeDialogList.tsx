@@ -27,6 +27,7 @@ import { BridgeHeader } from "@/widgets/bridge-header/BridgeHeader";
 import { BridgeStoppedBanner } from "@/widgets/bridge-header/BridgeStoppedBanner";
 import { HEADER_BUTTON_CLASS } from "@/widgets/bridge-header/headerButtonClass";
 import { useBridgeWindowControls } from "@/widgets/bridge-header/useBridgeWindowControls";
+import { useKeepsRowsSteady, useSteadyRows } from "@/widgets/lists/steadyRows";
 import { DialogMenu } from "./DialogMenu";
 import { DialogRow } from "./DialogRow";
 import { MailFolderTabs } from "./MailFolderTabs";
@@ -137,14 +138,17 @@ interface DialogRowsProps {
 }
 
 /** One menu serves all of them. */
-function DialogRows({ bridgeId, isBuilder, dialogs }: DialogRowsProps) {
+function DialogRows({ bridgeId, isBuilder, dialogs: sortedDialogs }: DialogRowsProps) {
   const { t } = useI18n();
+  const dialogs = useSteadyRows(sortedDialogs, ({ id }) => id);
   const { refetch } = useBridgeDialogs(bridgeId);
   const role = useBridge(bridgeId).data?.role;
   const pins = useBridgeDialogPins(bridgeId);
   const { menu, openAt, openAtPointer } = useMenuPlace();
   const { touchHandlers, interceptClick } = useLongPressContextMenu(true);
   const [chosen, setChosen] = useState<BridgeDialog>();
+  const isMenuOpen = menu?.isOpen === true;
+  useKeepsRowsSteady(isMenuOpen);
   const isAtWork = useBridgeThinkingStore(({ phases }) =>
     isThinkingPhaseFresh(chosen && phases[outsideDialogKey(bridgeId, chosen.id)]),
   );
@@ -196,6 +200,7 @@ function DialogRows({ bridgeId, isBuilder, dialogs }: DialogRowsProps) {
             bridgeId={bridgeId}
             dialog={dialog}
             isKept={pins.findKept(dialog.id) !== undefined}
+            isMenuOpen={isMenuOpen && dialog.id === chosen?.id}
             onOpenMenu={openMenu}
             onImageError={renewImages}
           />

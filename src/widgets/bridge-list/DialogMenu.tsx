@@ -20,7 +20,7 @@ export function DialogMenu({ dialog, pins, onCancelTurn, onDelete, ...place }: D
   // Only what a thread of the workspace mirrors can stand among the chats.
   const canKeep = pins.isSupported && dialog.threadId !== undefined;
   return (
-    <PlacedMenu {...place} className="min-w-56">
+    <PlacedMenu {...place} title={dialog.title} className="min-w-56">
       {kept ? (
         <ContextMenuItem onClick={() => pins.remove(kept)}>
           <PinOff aria-hidden />

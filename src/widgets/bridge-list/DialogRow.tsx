@@ -9,7 +9,9 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { bridgeDialogPath } from "@/shared/lib/routes/paths";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { ListTime } from "@/shared/ui/ListTime";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { LineText } from "@/widgets/lists/LineText";
+import { ROW_OF_MENU_CLASS } from "@/widgets/lists/steadyRows";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 
 interface DialogRowProps {
@@ -17,12 +19,20 @@ interface DialogRowProps {
   dialog: CountedDialog;
   /** Among the viewer's chats. */
   isKept: boolean;
+  isMenuOpen: boolean;
   onOpenMenu(event: MouseEvent): void;
   onImageError(): void;
 }
 
 /** One line where there is room for it, else a row like those of chats. */
-export function DialogRow({ bridgeId, dialog, isKept, onOpenMenu, onImageError }: DialogRowProps) {
+export function DialogRow({
+  bridgeId,
+  dialog,
+  isKept,
+  isMenuOpen,
+  onOpenMenu,
+  onImageError,
+}: DialogRowProps) {
   const { t } = useI18n();
   const { id, title, avatarUrl, unread, last, mail } = dialog;
   const subject = mail?.subject === title ? null : mail?.subject;
@@ -30,7 +40,10 @@ export function DialogRow({ bridgeId, dialog, isKept, onOpenMenu, onImageError }
   return (
     <li
       data-dialog-id={id}
-      className="group/row relative grid min-h-20 shrink-0 select-none grid-cols-[auto_minmax(0,1fr)_auto] content-center items-center rounded-xl px-2 py-2.5 transition-colors duration-hover hover:bg-accent @[720px]:h-14 @[720px]:min-h-0 @[720px]:grid-cols-[auto_240px_fit-content(40%)_minmax(0,1fr)_auto_auto] @[720px]:py-0"
+      className={mergeClassNames(
+        "group/row relative grid min-h-20 shrink-0 select-none grid-cols-[auto_minmax(0,1fr)_auto] content-center items-center rounded-xl px-2 py-2.5 transition-colors duration-hover hover:bg-accent @[720px]:h-14 @[720px]:min-h-0 @[720px]:grid-cols-[auto_240px_fit-content(40%)_minmax(0,1fr)_auto_auto] @[720px]:py-0",
+        isMenuOpen && ROW_OF_MENU_CLASS,
+      )}
     >
       <Avatar
         name={title}

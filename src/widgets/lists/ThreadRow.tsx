@@ -124,7 +124,7 @@ export function ThreadRow({
   const time = typeof lastTime === "number" ? formatClockTime(lastTime) : null;
 
   return (
-    <ThreadRowMenu {...actions}>
+    <ThreadRowMenu {...actions} title={title}>
       <div
         {...touchHandlers}
         onClickCapture={interceptClick}

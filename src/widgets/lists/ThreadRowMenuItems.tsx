@@ -12,7 +12,7 @@ export default function ThreadRowMenuItems({
   onDelete,
   isPinned,
   ...place
-}: MenuPlace & ThreadRowActions & { isPinned: boolean }) {
+}: MenuPlace & ThreadRowActions & { title: string; isPinned: boolean }) {
   const { t } = useI18n();
   return (
     <PlacedMenu {...place} className="min-w-50" onClick={(event) => event.stopPropagation()}>

@@ -11,6 +11,7 @@ import { DETACHED_WINDOW_ROW_CLASS, OpenInWindowChip } from "@/shared/ui/OpenInW
 import { ChatRowsSkeleton } from "@/shared/ui/placeholders/ThreadRowSkeleton";
 import { enterListedCall } from "./enterListedCall";
 import { OutboxPendingBadge } from "./OutboxPendingBadge";
+import { useSteadyRows } from "./steadyRows";
 import { ThreadCallBadge, useIsInThreadCall } from "./ThreadCallBadge";
 import { ThreadRow, type ThreadRowData } from "./ThreadRow";
 import { LoadMoreFailure, type ThreadsPagination } from "./threadsPagination";
@@ -46,7 +47,10 @@ export function ThreadsList(props: ThreadsListProps) {
   const { teamId, streamId, pagination, openThreadId, shownThreadId, mentionLookup } = props;
   const { emptyText, emptyDescription } = props;
   const { hasMore, hasFailed } = pagination;
-  const threads = useStableList(props.threads, ({ id }) => id);
+  const threads = useSteadyRows(
+    useStableList(props.threads, ({ id }) => id),
+    ({ id }) => id,
+  );
   const { list, scrollerProps, openThread } = useThreadScroller({
     teamId,
     streamId,

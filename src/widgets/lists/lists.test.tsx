@@ -99,6 +99,36 @@ test("the row of an open chat tells what wasn't sent, and not what is on its way
   expect(label()).toBe("Есть не отправленные сообщения");
 });
 
+test("the rows of a stream's list keep their order while the menu of one is open", async () => {
+  vi.spyOn(Element.prototype, "clientHeight", "get").mockReturnValue(600);
+  const threads = ["1", "2", "3"].map((id) => ({ id, title: `Чат ${id}` }));
+  const list = (ids: string) => (
+    <QueryClientProvider client={client}>
+      <ThreadsList
+        teamId="t"
+        streamId="s"
+        threads={[...ids].flatMap((id) => threads.find((thread) => thread.id === id) ?? [])}
+        openThreadId={null}
+        shownThreadId={{ current: null }}
+        pagination={{ hasMore: false, isLoading: false, hasFailed: false, onLoadMore() {} }}
+        onOpenThread={() => {}}
+        onCopyThreadLink={() => {}}
+      />
+    </QueryClientProvider>
+  );
+  const client = new QueryClient();
+  const { host, show } = await showOnTestPage(list("123"));
+  const order = () => [...host.querySelectorAll("li")].map(({ dataset }) => dataset.threadId).join("");
+  const title = host.querySelector('[title="Чат 2"]');
+  await act(async () => title?.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true })));
+  await act(async () => void (await import("./ThreadRowMenuItems")));
+  await show(list("312"));
+  expect(order()).toBe("123");
+  const escapeKey = new KeyboardEvent("keydown", { key: "Escape", bubbles: true });
+  await act(async () => document.querySelector("[role=menu]")?.dispatchEvent(escapeKey));
+  expect(order()).toBe("312");
+});
+
 test("a stream's list tells what stands unsent in a chat, but not in the open one", async () => {
   vi.spyOn(Element.prototype, "clientHeight", "get").mockReturnValue(600);
   const threads = ["1", "2"].map((id) => ({ id, title: `Чат ${id}`, lastMessage: "Привет" }));
