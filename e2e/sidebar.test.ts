@@ -164,6 +164,12 @@ test("a folder is a column beside the list; what moves here has moved in a secon
   await friend(other).waitFor();
   await row(other, "Вера").waitFor();
 
+  await friend(page).click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Закрепить" }).click();
+  const pin = "Закреплён";
+  await friend(other).getByLabel(pin).waitFor();
+  expect(await row(other, "Вера").getByLabel(pin).count()).toBe(0);
+
   const title = (name: string) => column(page, name).getByRole("heading").getByRole("button");
   await drag(page, title("Друзья"), column(page, "Работа"));
   await expect.poll(async () => (await columns())[0]).toBe("Друзья");

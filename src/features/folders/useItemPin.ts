@@ -5,9 +5,13 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findItemPinnedAt, useTogglePin } from "./pins";
 
-/** Whether an item is pinned in the folder that the sidebar shows, and the way to change that. */
-export function useItemPin(teamId: string, item: FolderItemRef) {
-  const folderId = useActiveFolderId(teamId);
+/**
+ * Whether an item is pinned in a list, and the way to change that. The list is that of a folder, of everything (null),
+ * or what the sidebar shows.
+ */
+export function useItemPin(teamId: string, item: FolderItemRef, listFolderId?: string | null) {
+  const chosenFolderId = useActiveFolderId(teamId);
+  const folderId = listFolderId === undefined ? chosenFolderId : listFolderId;
   const { itemType, itemId } = item;
   const selectPinned = useCallback(
     (overview: TeamOverviewSnapshot) => findItemPinnedAt(overview, { itemType, itemId }, folderId) !== null,

@@ -44,6 +44,7 @@ export function FolderPage({ teamId, folderId }: FolderPageProps) {
         }}
         onRetry={retry}
         teamId={teamId}
+        listFolderId={folderId}
         density="comfortable"
       />
     </div>

@@ -67,21 +67,29 @@ interface SidebarItemMenuProps
     MenuPlace,
     Pick<ComponentProps<typeof PlacedMenu>, "finalFocus"> {
   hasFolders: boolean;
+  /** See `useItemPin`. */
+  listFolderId: string | null | undefined;
 }
 
 /** The quick actions on one conversation. */
-export default function SidebarItemMenu({ teamId, item, hasFolders, ...place }: SidebarItemMenuProps) {
-  const { kind, itemType, id, bridgeId } = item;
+export default function SidebarItemMenu({
+  teamId,
+  item,
+  hasFolders,
+  listFolderId,
+  ...place
+}: SidebarItemMenuProps) {
+  const { kind, itemType, id, title, bridgeId } = item;
   const isOfBridge = kind === "bridge" || kind === "bridgeThread";
   if (itemType === "GUEST_THREAD") {
     return (
-      <PlacedMenu {...place} className="min-w-56">
+      <PlacedMenu {...place} title={title} className="min-w-56">
         <LeaveAsGuestEntry teamId={teamId} item={item} />
       </PlacedMenu>
     );
   }
   return (
-    <PlacedMenu {...place} className="min-w-56">
+    <PlacedMenu {...place} title={title} className="min-w-56">
       {kind === "bridge" ? (
         <BridgeStateEntries teamId={teamId} item={item} onClose={place.onClose} />
       ) : kind === "bridgeThread" ? (
@@ -92,7 +100,13 @@ export default function SidebarItemMenu({ teamId, item, hasFolders, ...place }: 
           <StateEntries teamId={teamId} item={item} onClose={place.onClose} />
         </>
       )}
-      {hasFolders && <PinAndFolderEntries teamId={teamId} item={{ itemType, itemId: id, bridgeId }} />}
+      {hasFolders && (
+        <PinAndFolderEntries
+          teamId={teamId}
+          item={{ itemType, itemId: id, bridgeId }}
+          listFolderId={listFolderId}
+        />
+      )}
       {hasFolders && isOfBridge && <ContextMenuSeparator />}
       {kind === "bridge" && <BridgeEntries teamId={teamId} item={item} />}
       {kind === "bridgeThread" && <BridgeDialogEntries teamId={teamId} item={item} />}
@@ -236,9 +250,13 @@ function StateEntries({ teamId, item, onClose }: ItemProps & { onClose(): void }
   );
 }
 
-function PinAndFolderEntries({ teamId, item }: { teamId: string; item: FolderItemRef }) {
+function PinAndFolderEntries({
+  teamId,
+  item,
+  listFolderId,
+}: Pick<SidebarItemMenuProps, "teamId" | "listFolderId"> & { item: FolderItemRef }) {
   const { t } = useI18n();
-  const { isPinned, togglePin, isPending } = useItemPin(teamId, item);
+  const { isPinned, togglePin, isPending } = useItemPin(teamId, item, listFolderId);
   const { toggleItem } = useFolderMutations(teamId);
   const folders = withoutAllFolder(useTeamFolders(teamId).data ?? []);
 

@@ -300,6 +300,19 @@ test("where folders are refused, the rows that have no menu elsewhere keep their
   await expectEntries("Почта", ["Атрибуты моста", "Копировать ссылку"]);
 });
 
+test("while the menu of a chat is open no other chat comes to lie beside it, and then the list goes on", async () => {
+  const { host, names } = await openSidebar();
+  const row = host.querySelector('[aria-label^="Человек 3"]');
+  await act(async () => row?.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true })));
+  await settle();
+  const before = names();
+  await drawnDuring(() => say("2009", "Срочно!", NOW + 1));
+  expect(names()).toEqual(before);
+  const escapeKey = new KeyboardEvent("keydown", { key: "Escape", bubbles: true });
+  await act(async () => document.querySelector("[role=menu]")?.dispatchEvent(escapeKey));
+  expect(names()[0]).toBe("Человек 9, онлайн");
+});
+
 test("among thousands of chats a message is worded once, and only the rows that can be needed exist", async () => {
   const chats = Array.from({ length: 2000 }, (_, index) => ({
     id: index + 1,

@@ -7,19 +7,25 @@ import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { isFocusElsewhere } from "@/shared/ui/isFocusElsewhere";
 import { useMenuPlace } from "@/shared/ui/useMenuPlace";
+import { useKeepsRowsSteady } from "@/widgets/lists/steadyRows";
 
 const SidebarItemMenu = lazyAfterStart(() => import("./SidebarItemMenu"));
 
 /**
  * What a right click or a long press on a row offers. One menu serves the whole list: `listProps` go to the element
- * around the rows, which are marked with their `data-flip-key`.
+ * around the rows, which are marked with their `data-flip-key`. `listFolderId`: see `useItemPin`.
  */
-export function useSidebarItemMenu(teamId: string | null | undefined, items: readonly SidebarItem[]) {
+export function useSidebarItemMenu(
+  teamId: string | null | undefined,
+  items: readonly SidebarItem[],
+  listFolderId: string | null | undefined,
+) {
   const hasFolders = useFoldersAvailable(teamId);
   // All that a stream or a chat would offer without them stands in its own menu too.
   const hasMenu = ({ kind }: SidebarItem) => hasFolders || (kind !== "stream" && kind !== "chat");
   const isAvailable = items.some(hasMenu);
   const { menu, openAtPointer } = useMenuPlace();
+  useKeepsRowsSteady(menu?.isOpen === true);
   const [chosenKey, setChosenKey] = useState<string>();
   /** The chosen row first. */
   const rows = useRef<HTMLElement[]>([]);
@@ -50,6 +56,8 @@ export function useSidebarItemMenu(teamId: string | null | undefined, items: rea
   });
   const item = menu && findItem(chosenKey);
   return {
+    /** The row whose menu is open. */
+    openKey: menu?.isOpen ? chosenKey : undefined,
     listProps: isAvailable
       ? { ...touchHandlers, onContextMenu: openMenu, onClickCapture: interceptClick }
       : undefined,
@@ -59,6 +67,7 @@ export function useSidebarItemMenu(teamId: string | null | undefined, items: rea
           {...menu}
           teamId={teamId}
           item={item}
+          listFolderId={listFolderId}
           hasFolders={hasFolders}
           finalFocus={returnFocus}
         />
