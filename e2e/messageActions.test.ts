@@ -200,7 +200,9 @@ test("the open menu of a message stays where it is when somebody writes, and all
   const page = await openScreen(world, "chat", {});
   await write(page, "Иду");
   const own = message(page, "Иду");
+  const frame = () => own.evaluate((bubble) => getComputedStyle(bubble).boxShadow);
   await own.hover();
+  const noFrame = await frame();
   await stopOf(page, "Иду").click();
   const place = () => page.getByRole("menu", { name: "Действия с сообщением" }).boundingBox();
   const topOf = async () => (await own.boundingBox())?.y;
@@ -210,8 +212,10 @@ test("the open menu of a message stays where it is when somebody writes, and all
   await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 3 });
   await expect.poll(topOf).not.toBe(top);
   expect(await place()).toEqual(menu);
+  expect(await frame()).not.toBe(noFrame);
 
   await page.keyboard.press("Escape");
+  await expect.poll(frame).toBe(noFrame);
   await write(page, `${"Строка\n".repeat(40)}Конец`);
   const letter = message(page, "Конец");
   // Here all reactions have no room below the pointer, but would have it above.
@@ -306,7 +310,8 @@ test("what was corrected and deleted without a network is so for everybody once 
   await message(page, "Лишнее").click({ button: "right" });
   await page.getByRole("menuitem", { name: "Удалить" }).click();
   await profile.setOffline(true);
-  await page.getByRole("alertdialog").getByRole("button", { name: "Удалить" }).click();
+  const question = page.getByRole("alertdialog").filter({ hasText: "Вы: Лишнее" });
+  await question.getByRole("button", { name: "Удалить" }).click();
   await message(page, "Лишнее").waitFor({ state: "detached" });
   await field(page).press("ArrowUp");
   await field(page).fill("Встреча в два");

@@ -1,5 +1,5 @@
 import { LoaderCircle } from "lucide-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useSetUserBlocked } from "@/features/block-user/useSetUserBlocked";
 import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
@@ -12,12 +12,21 @@ import { appToast } from "@/shared/lib/toast";
 import type { MemberId } from "@/shared/lib/wire/ids";
 import { Button } from "@/shared/ui/Button";
 import { Checkbox } from "@/shared/ui/Checkbox";
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "@/shared/ui/Dialog";
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from "@/shared/ui/Dialog";
 import { TextareaField } from "@/shared/ui/TextareaField";
 
 interface ComplaintDialogProps {
   isOpen: boolean;
   messageId: string;
+  /** Names the message. */
+  subject: ReactNode;
   /** Null for bots, channels and contacts. */
   blockableAuthor: { userId: MemberId; name: string } | null;
   /** A failure keeps the dialog open; the user was told. */
@@ -43,6 +52,7 @@ export function ComplaintDialog({ isOpen, onClose, ...form }: ComplaintDialogPro
 
 function ComplaintForm({
   messageId,
+  subject,
   blockableAuthor,
   onSubmit,
   onClose,
@@ -82,6 +92,7 @@ function ComplaintForm({
     <>
       <DialogHeader>
         <DialogTitle>{t("Пожаловаться на сообщение")}</DialogTitle>
+        <DialogDescription>{subject}</DialogDescription>
       </DialogHeader>
       <div className="flex flex-col gap-1">
         {/* The dialog focuses it. `autoFocus` comes too early: the closing menu would take the focus back. */}

@@ -3,18 +3,29 @@ import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 import { ComplaintDialog } from "./ComplaintDialog";
+import { MessageInQuestion } from "./MessageInQuestion";
 import type { MessageQuestion } from "./messageActions";
 import type { MessageRowProps } from "./messageRowProps";
 
-interface MessageDialogsProps extends Pick<MessageRowProps, "message" | "offers"> {
+interface MessageDialogsProps extends Pick<MessageRowProps, "message" | "mentionLookup" | "offers"> {
+  isOwn: boolean;
   question: MessageQuestion;
   isOpen: boolean;
   onClose: () => void;
 }
 
 /** What the viewer is asked before a message is changed for everybody. */
-export function MessageDialogs({ message, offers, question, isOpen, onClose }: MessageDialogsProps) {
+export function MessageDialogs({
+  message,
+  mentionLookup,
+  isOwn,
+  offers,
+  question,
+  isOpen,
+  onClose,
+}: MessageDialogsProps) {
   const { t } = useI18n();
+  const subject = <MessageInQuestion message={message} mentionLookup={mentionLookup} isOwn={isOwn} />;
   const isOutside = useOptionalThreadData(({ about }) => about.outside !== undefined);
   if (question === "complaint") {
     const { authorId, authorName, authorDigitalUserId, channelId, contactId } = message;
@@ -23,6 +34,7 @@ export function MessageDialogs({ message, offers, question, isOpen, onClose }: M
       <ComplaintDialog
         isOpen={isOpen}
         messageId={message.id}
+        subject={subject}
         blockableAuthor={isPerson ? { userId: authorId, name: authorName } : null}
         onSubmit={async (reason) => offers.complain?.(message.id, reason)}
         onClose={onClose}
@@ -44,13 +56,16 @@ export function MessageDialogs({ message, offers, question, isOpen, onClose }: M
       isOpen={isOpen}
       title={typeof question === "object" ? t("Удалить вложение?") : t("Удалить сообщение?")}
       description={
-        question === "cancel-send"
-          ? t("Не отправленное сообщение будет удалено.")
-          : question === "delete"
-            ? isOutside
-              ? t("Сообщение удалится и во внешнем канале, если он это поддерживает.")
-              : t("Сообщение будет удалено у всех участников чата. Действие необратимо.")
-            : t("Вложение будет удалено у всех участников. Действие необратимо.")
+        <>
+          {subject}
+          {question === "cancel-send"
+            ? t("Не отправленное сообщение будет удалено.")
+            : question === "delete"
+              ? isOutside
+                ? t("Сообщение удалится и во внешнем канале, если он это поддерживает.")
+                : t("Сообщение будет удалено у всех участников чата. Действие необратимо.")
+              : t("Вложение будет удалено у всех участников. Действие необратимо.")}
+        </>
       }
       finalFocus={backToWriting}
       onConfirm={confirm}

@@ -99,6 +99,8 @@ export default function MessagePopups({ subject, popup, isOpen, onClose, onOpen 
         </Dialog>
       );
     case "question":
-      return <MessageDialogs {...row} question={popup.question} isOpen={isOpen} onClose={onClose} />;
+      return (
+        <MessageDialogs {...row} isOwn={isOwn} question={popup.question} isOpen={isOpen} onClose={onClose} />
+      );
   }
 }

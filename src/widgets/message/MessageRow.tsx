@@ -158,7 +158,8 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
             aria-label={isOwn ? t("Вы") : message.authorName || t("Собеседник")}
             data-msg-id={id}
             data-addressed={flags.isAddressed || undefined}
-            {...bubbleLook(row, flags)}
+            // Others may move it away from its menu.
+            {...bubbleLook(opened?.isOpen ? { ...row, isHighlighted: true } : row, flags)}
             {...(hasMenu && pressProps)}
           >
             <MessageContent row={row} flags={flags} ask={ask} mustUnfold={leadsIntoFold} />
