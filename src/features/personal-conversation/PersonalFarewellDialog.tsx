@@ -24,7 +24,11 @@ export function PersonalFarewellDialog() {
     <FarewellDialog
       store={usePersonalDeleteRequestStore}
       title={t("Удалить чат?")}
-      describe={() => t("Чат и его сообщения станут недоступны. Это действие нельзя отменить.")}
+      describe={({ title }) =>
+        title
+          ? t("Чат «{{title}}» и его сообщения станут недоступны. Это действие нельзя отменить.", { title })
+          : t("Чат и его сообщения станут недоступны. Это действие нельзя отменить.")
+      }
       confirmLabel={t("Удалить")}
       perform={({ chatId }) => remove(chatId)}
       errorText={(error) => globalUsersErrorMessage(error, t("Не удалось удалить чат"))}

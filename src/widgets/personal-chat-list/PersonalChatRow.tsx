@@ -106,7 +106,7 @@ export const PersonalChatRow = memo(function PersonalChatRow({
       detailsId={detailsId}
       outboxIndicator={<OutboxPendingBadge teamId={PERSONAL_SPACE} threadId={threadId} isOpen={isOpen} />}
       onCopyLink={copyLink}
-      onDelete={() => usePersonalDeleteRequestStore.getState().request({ chatId: id })}
+      onDelete={() => usePersonalDeleteRequestStore.getState().request({ chatId: id, title })}
     />
   );
 });
