@@ -81,7 +81,11 @@ function AddAgentButton({
       <PopoverContent align="end" aria-label={t("Добавить агента")} className="gap-0 overflow-hidden p-0">
         <Command filter={filterByKeywords}>
           <CommandInput placeholder={t("Поиск...")} />
-          <CommandList>
+          <CommandList
+            // As high as all of them: one that shrinks while one types may move to the other side of its button.
+            style={{ height: `${agents.length * 2 + 0.75}rem` }}
+            className="min-h-20"
+          >
             <CommandEmpty>{t("Не найдено")}</CommandEmpty>
             {agents.map((agent) => (
               <CommandItem

@@ -146,6 +146,9 @@ function FooterButton({
   );
 }
 
+/** Of one height: what is typed must not move the field, nor the next list have less room than this one. */
+const LIST_CLASSES = { around: "h-82", list: "min-h-0 flex-1" };
+
 function StreamList({
   streams,
   onChoose,
@@ -155,9 +158,9 @@ function StreamList({
 }) {
   const { t } = useI18n();
   return (
-    <Command key="streams" filter={filterByKeywords}>
+    <Command key="streams" filter={filterByKeywords} className={LIST_CLASSES.around}>
       <CommandInput autoFocus placeholder={t("Найти команду...")} />
-      <CommandList>
+      <CommandList className={LIST_CLASSES.list}>
         <CommandEmpty>{t("Нет доступных команд")}</CommandEmpty>
         {streams.map((stream) => (
           <CommandItem
@@ -190,7 +193,7 @@ function ChatList({ teamId, stream, isTaken, isBusy, onBack, onChoose }: ChatLis
   const offered = chats.filter(({ id }) => !isTaken(id));
   const emptyText = isError ? t("Не удалось загрузить — выберите команду ещё раз") : t("Не найдено");
   return (
-    <Command key="chats" shouldFilter={false}>
+    <Command key="chats" shouldFilter={false} className={LIST_CLASSES.around}>
       <div className="flex h-9 items-center gap-1 px-1.5 pt-1">
         <TooltipIconButton size="icon-sm" tooltip={t("К списку команд")} onClick={onBack}>
           <ArrowLeft aria-hidden />
@@ -198,7 +201,7 @@ function ChatList({ teamId, stream, isTaken, isBusy, onBack, onChoose }: ChatLis
         <span className="min-w-0 truncate font-medium text-sm">{stream.title}</span>
       </div>
       <CommandInput autoFocus value={search} placeholder={t("Найти чат...")} onValueChange={setSearch} />
-      <CommandList aria-busy={isLoading}>
+      <CommandList aria-busy={isLoading} className={LIST_CLASSES.list}>
         {isLoading && offered.length === 0 ? (
           <SkeletonRegion label={t("Загрузка чатов…")} className="px-1.5">
             {["w-40", "w-28", "w-48", "w-32"].map((width) => (
