@@ -1,4 +1,4 @@
-import { type ChangeEvent, useRef } from "react";
+import { type ChangeEvent, type KeyboardEvent, useRef } from "react";
 import { digitsOf } from "../text/plainDigits";
 import { readWholeNumber } from "../text/typedNumber";
 import { formatGroupedInteger } from "./formatMoney";
@@ -9,29 +9,44 @@ interface TokenFieldOptions {
   maxDigits?: number;
 }
 
+/** Whoever types on later has seen that there is no point. */
+const POINT_MS = 1000;
+
+/** So has whoever moves the caret. */
+const CARET_KEYS = /^(Arrow|Home$|End$|Delete$)/;
+
 /** What makes a text field one for whole tokens: it shows their thousands, and takes no point. */
 export function useTokenField({ value, onChange, maxDigits = 12 }: TokenFieldOptions) {
   const shown = value === null ? "" : formatGroupedInteger(value);
   /** A point that was typed, with the digits behind it: "60000,5" must not become 600 005. */
-  const refused = useRef("");
+  const refused = useRef({ text: "", until: 0 });
+  const forget = () => {
+    refused.current.until = 0;
+  };
   return {
     inputMode: "numeric",
     autoComplete: "off",
     value: shown,
     onChange({ currentTarget: input, nativeEvent }: ChangeEvent<HTMLInputElement>) {
       const added = input.value.startsWith(shown) ? input.value.slice(shown.length) : null;
-      const text = added === null ? input.value : shown + refused.current + added;
+      const hidden = Date.now() < refused.current.until ? refused.current.text : "";
+      const text = added === null ? input.value : shown + hidden + added;
       const next = readWholeNumber(text, maxDigits);
-      refused.current = next === value ? (/[,.٫].*/.exec(text)?.[0] ?? "") : "";
+      const isShownSo = next !== null && next === value;
+      refused.current = {
+        text: (isShownSo && /[,.٫]\p{Nd}*$/u.exec(text)?.[0]) || "",
+        until: Date.now() + POINT_MS,
+      };
       holdCaret(
         input,
         nativeEvent instanceof InputEvent && nativeEvent.inputType === "deleteContentBackward",
       );
       onChange(next);
     },
-    onBlur() {
-      refused.current = "";
+    onKeyDown({ key }: KeyboardEvent) {
+      if (CARET_KEYS.test(key)) forget();
     },
+    onBlur: forget,
   } as const;
 }
 
