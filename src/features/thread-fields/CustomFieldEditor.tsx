@@ -193,7 +193,12 @@ function TextFieldEditor({ field, value, onSave, disabled }: FieldEditorProps) {
         }}
         onBlur={() => void save()}
         onKeyDown={(event) => {
-          if (event.key === "Enter" && !event.nativeEvent.isComposing) void save();
+          if (event.nativeEvent.isComposing) return;
+          if (event.key === "Enter") void save();
+          if (event.key !== "Escape" || typed === null) return;
+          // Only takes the text back: the details stay open.
+          event.stopPropagation();
+          setTyped(null);
         }}
         className={`${QUIET_FIELD} h-8`}
       />

@@ -1,5 +1,5 @@
 import { Pencil } from "lucide-react";
-import { type ReactNode, useRef, useState } from "react";
+import { type MouseEvent, type ReactNode, useRef, useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
@@ -23,9 +23,12 @@ export function FieldRow({ icon, label, isRequired, edit, children }: FieldRowPr
   const row = useRef<HTMLDivElement>(null);
   const [isOpen, setOpen] = useState(false);
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the field in it is the control
+    // biome-ignore lint/a11y/useKeyWithClickEvents: keys reach the field itself
     <div
       ref={row}
       data-slot="field-row"
+      onClick={leadToField}
       className={mergeClassNames(
         "group/field -mx-2 flex min-h-8 items-center rounded-lg px-2 text-ui hover:bg-accent max-md:min-h-touch",
         isOpen && "bg-accent",
@@ -56,6 +59,18 @@ export function FieldRow({ icon, label, isRequired, edit, children }: FieldRowPr
       )}
     </div>
   );
+}
+
+/** What is typed after a click beside a field is meant for it, and would go into the conversation. */
+function leadToField({ target, currentTarget }: MouseEvent<HTMLElement>): void {
+  const isBeside =
+    target instanceof Element &&
+    currentTarget.contains(target) &&
+    !target.closest("a, button, input, [role=switch]");
+  if (!isBeside || getSelection()?.isCollapsed === false) return;
+  const field = currentTarget.querySelector<HTMLElement>("input, [aria-haspopup]");
+  if (field instanceof HTMLInputElement) field.focus();
+  else field?.click();
 }
 
 const PencilButton = (props: Parameters<typeof TooltipIconButton>[0]) => (
