@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { field } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE, WIDE } from "./world.ts";
@@ -87,6 +88,28 @@ test("a number field keeps what is typed: a comma is a point, and neither the wh
   await page.keyboard.press("Enter");
   await expect.poll(() => watcher.getByRole("textbox", { name: "Ветка" }).inputValue()).toBe("fix/hours");
   expect(await hours(watcher).inputValue()).toBe("1,5");
+});
+
+test("what is typed in details that lie over a chat is saved there, and goes to nobody as a message", async () => {
+  const page = await world.open(await chatPath(), { user: "owner", viewport: { width: 1024, height: 768 } });
+  const details = page.getByRole("dialog", { name: "Детали чата" });
+  const title = details.getByRole("textbox", { name: "Название чата" });
+  const openDetails = () => page.getByRole("button", { name: "Открыть детали чата" }).click();
+  await page.getByRole("log").getByText("Макеты готовы").waitFor();
+  await openDetails();
+  await details.getByText("Оценка, часов").click();
+  await page.keyboard.type("16");
+  await page.keyboard.press("Enter");
+  expect(await details.getByLabel("Оценка, часов").inputValue()).toBe("16");
+
+  await title.fill("Вечерняя тема");
+  await page.keyboard.press("Escape");
+  expect(await title.inputValue()).toBe(TITLE);
+  await title.fill("Ночная тема");
+  await page.getByRole("log").click({ position: { x: 40, y: 40 } });
+  await details.waitFor({ state: "detached" });
+  await page.locator("header").getByText("Ночная тема").waitFor();
+  expect(await field(page).inputValue()).toBe("");
 });
 
 test("a Londoner reads days as they are written there, and his weeks begin on Monday", async () => {

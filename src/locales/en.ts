@@ -3728,6 +3728,7 @@ const messages: Record<string, string> = {
   "Создать ссылку на 24 часа": "Create a 24-hour link",
   "Детали чата": "Chat details",
   "Не сохранилось: {{error}}": "Not saved: {{error}}",
+  "Название не сохранилось: {{error}}": "Name not saved: {{error}}",
   "Esc — отмена": "Esc to cancel",
   "Изменить название": "Change name",
   Собеседник: "Other person",

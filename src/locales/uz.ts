@@ -3735,6 +3735,7 @@ const messages: Record<string, string> = {
   "Создать ссылку на 24 часа": "24 soatlik havola yaratish",
   "Детали чата": "Chat tafsilotlari",
   "Не сохранилось: {{error}}": "Saqlanmadi: {{error}}",
+  "Название не сохранилось: {{error}}": "Nom saqlanmadi: {{error}}",
   "Esc — отмена": "Esc — bekor qilish",
   "Изменить название": "Nomni oʻzgartirish",
   Собеседник: "Suhbatdosh",

@@ -118,7 +118,7 @@ test("of two titles in a row the second counts, and a refused one is taken back"
   }));
   await until(({ details }) => expect(details?.title).toBe("Команда"));
   await control("POST", "/rules", { method: "PATCH", path: `/client-api${path}`, hold: true });
-  await until(({ title }) => title.save("Первое"));
+  await until(({ title }) => void title.save("Первое"));
   await until(({ details }) => expect(details?.title).toBe("Первое"));
   await until(({ title }) => title.save("Второе"));
   await until(({ title, details }) => {

@@ -2,6 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { emitOnboardingEvent } from "@/entities/onboarding/store";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
+import { isAbortError } from "@/shared/lib/async/abort";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { failureText } from "@/shared/lib/http/failureText";
 import { saveSurely } from "@/shared/lib/http/makeOnce";
@@ -23,8 +24,8 @@ interface ThreadTitleOptions {
 }
 
 interface ThreadTitleMutation {
-  /** Null takes a group's own title away: it is called by its people then. */
-  save(title: string | null): void;
+  /** Null takes a group's own title away: it is called by its people then. Tells why it was refused, or null. */
+  save(title: string | null): Promise<string | null>;
   isPending: boolean;
   error: string | null;
 }
@@ -41,7 +42,7 @@ export function useThreadTitleMutation({
   const thread = teamId && threadId ? { teamId, threadId } : null;
   const isChat = resource === "chat";
 
-  const { mutate, isPending, error } = useAbortableMutation({
+  const { mutateAsync, isPending, error } = useAbortableMutation({
     async mutationFn(title: string | null, signal) {
       if (!thread) throw new Error("Missing teamId/threadId for title mutation");
       const { teamId, threadId } = thread;
@@ -73,8 +74,14 @@ export function useThreadTitleMutation({
     },
   });
   return {
-    save(title) {
-      if (title === null || title.trim()) mutate(title);
+    async save(title) {
+      if (title !== null && !title.trim()) return null;
+      try {
+        await mutateAsync(title);
+        return null;
+      } catch (error) {
+        return isAbortError(error) ? null : threadTitleErrorText(error);
+      }
     },
     isPending,
     error: error && threadTitleErrorText(error),

@@ -28,6 +28,15 @@ export function BridgeIdentity({ bridge, appAvatarUrl, canManage }: BridgeIdenti
   const subtitle = users ? formatParticipantCount(users.length + digitalUsers.length, online) : "";
   const rename = usePatchBridge(id);
   const newName = rename.isPending ? rename.variables.name : undefined;
+  const saveName = async (title: string | null) => {
+    if (!title) return null;
+    try {
+      await rename.mutateAsync({ name: title });
+      return null;
+    } catch (error) {
+      return bridgeSaveErrorText(error);
+    }
+  };
 
   const canEditPicture = canManage && hasMemberOperations(bridge);
   const { mutate: savePicture, isPending, error, variables } = useSetBridgeAvatar(id);
@@ -64,7 +73,7 @@ export function BridgeIdentity({ bridge, appAvatarUrl, canManage }: BridgeIdenti
           label={t("Название моста")}
           canEdit={canManage}
           subtitle={subtitle}
-          save={(title) => title && rename.mutate({ name: title })}
+          save={saveName}
           isPending={rename.isPending}
           error={rename.error && bridgeSaveErrorText(rename.error)}
         />

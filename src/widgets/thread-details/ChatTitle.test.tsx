@@ -2,7 +2,7 @@ import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
-import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { drawUntil, showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { ChatTitle } from "./ChatTitle";
 
 const called = (name: string) => (
@@ -22,4 +22,24 @@ test("who only looks into the field leaves the name that somebody else gives the
   await act(async () => host.querySelector("input")?.blur());
   expect(host.textContent).toBe("Новый год");
   expect(send).not.toHaveBeenCalled();
+});
+
+test("a group's name that was refused stands in its field again, and takes the focus from nobody", async () => {
+  provideTestToken();
+  vi.stubGlobal("fetch", async () => Response.json({ error: "Занято" }, { status: 400 }));
+  const { host } = await showOnTestPage(
+    <>
+      {called("Пироги")}
+      <textarea />
+    </>,
+  );
+  await act(async () => host.querySelector("button")?.click());
+  const field = host.querySelector("input");
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, "Торты");
+    field?.dispatchEvent(new Event("input", { bubbles: true }));
+  });
+  await act(async () => host.querySelector("textarea")?.focus());
+  await drawUntil(() => expect(host.querySelector("input")?.value).toBe("Торты"));
+  expect(document.activeElement).toBe(host.querySelector("textarea"));
 });

@@ -1,7 +1,9 @@
 import { Pencil } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
+import { keepRefusedTitle } from "./keepRefusedTitle";
 
 const UNDO_MS = 5000;
 
@@ -13,7 +15,8 @@ interface EditableTitleProps {
   label: string;
   canEdit: boolean;
   subtitle: string;
-  save(title: string | null): void;
+  /** Tells why it was refused, or null. */
+  save(title: string | null): Promise<string | null>;
   isPending: boolean;
   error: string | null;
 }
@@ -35,7 +38,9 @@ export function EditableTitle({
   const [text, setText] = useState<string | null>(null);
   const [undo, setUndo] = useState<{ title: string | null } | null>(null);
   /** Somebody else may rename the group meanwhile: what wasn't changed here must not undo that. */
-  const offered = useRef<string | null>(null);
+  const offered = useRef<string | null>(undefined);
+  const place = useRef<HTMLDivElement>(null);
+  const field = useRef<HTMLInputElement>(null);
   const end = useRef<"cancel" | "commit" | null>(null);
   useEffect(() => {
     if (!undo) return;
@@ -49,14 +54,27 @@ export function EditableTitle({
     end.current = null;
     setUndo(null);
     offered.current = before;
-    setText(before ?? "");
+    flushSync(() => setText(before ?? ""));
+    field.current?.select();
+  };
+  const submit = async (title: string | null) => {
+    const refusal = await save(title);
+    if (refusal === null) return;
+    keepRefusedTitle(place.current, refusal, () => {
+      // Whoever writes elsewhere by now isn't called back.
+      const isStillHere = place.current?.contains(document.activeElement);
+      offered.current = undefined;
+      setUndo(null);
+      flushSync(() => setText((typedSince) => typedSince ?? title ?? ""));
+      if (isStillHere) field.current?.focus();
+    });
   };
   const commit = () => {
     const typed = text?.trim() || null;
     setText(null);
     const isChanged = canBeUntitled ? typed !== before : typed !== null && typed !== name.trim();
     if (end.current === "cancel" || !isChanged || typed === offered.current) return;
-    save(typed);
+    void submit(typed);
     setUndo({ title: before });
   };
   const endByKey = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -72,11 +90,14 @@ export function EditableTitle({
   };
 
   return (
-    <div className="mt-3 flex w-full min-w-0 flex-col items-center text-center text-muted-foreground text-xs">
+    <div
+      ref={place}
+      className="mt-3 flex w-full min-w-0 flex-col items-center text-center text-muted-foreground text-xs"
+    >
       {text !== null ? (
         <>
           <input
-            ref={selectAll}
+            ref={field}
             value={text}
             maxLength={255}
             placeholder={canBeUntitled ? name : undefined}
@@ -122,7 +143,7 @@ export function EditableTitle({
                 className="h-auto px-0 text-xs"
                 onClick={() => {
                   end.current = "commit";
-                  save(undo.title);
+                  void submit(undo.title);
                   setUndo(null);
                 }}
               >
@@ -135,5 +156,3 @@ export function EditableTitle({
     </div>
   );
 }
-
-const selectAll = (field: HTMLInputElement | null) => field?.select();

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { hasTickedPeople } from "@/features/chat-members/tickedPeople";
+import { leaveField } from "@/shared/lib/gestures/leaveField";
 
 const MARK = "data-details-overlay";
 /** These work while the overlay is open: itself, the menus opened from it, and what asks for it. */
@@ -36,6 +37,8 @@ export function useDetailsOverlayDismiss(
         if (!isArmed) return;
         isArmed = false;
         swallow(event);
+        // The press that was swallowed would have left it.
+        leaveField();
         close();
       },
       pointercancel() {

@@ -33,8 +33,11 @@ export function ThreadHeader() {
   const subtitle = useThreadSubtitle();
   const titleRef = useOnboardingAnchorRef("thread-title");
   const [isEditing, setEditing] = useKeyedState(id, false);
+  /** To be saved again. */
+  const [refusedName, setRefusedName] = useKeyedState<string | null>(id, null);
   const rename = async (text: string | null) => {
     setEditing(false);
+    setRefusedName(null);
     const chosen = text?.trim();
     if (!chosen || chosen === name.trim()) return;
     setChosenName(chosen);
@@ -43,6 +46,7 @@ export function ThreadHeader() {
     } catch {
       // The page has told why.
       setChosenName(null);
+      setRefusedName(chosen);
     }
   };
 
@@ -59,7 +63,7 @@ export function ThreadHeader() {
         avatar={<ThreadAvatarBadge title={title} />}
         title={
           isEditing ? (
-            <TitleField name={name} onEnd={rename} />
+            <TitleField name={refusedName ?? name} onEnd={rename} />
           ) : (
             <span ref={titleRef} title={title}>
               {title}
