@@ -62,6 +62,8 @@ test.each<[string, string | null, string?]>([
   ["[[план @ан|", "mention", "ан"],
   ["/|", "slash", ""],
   ["(/ко|", "slash", "ко"],
+  ["Ну да :/|", null],
+  ["100 %/|", null],
   ["и/или|", null],
   ["//ко|", null],
   ["Д`Арк и @ко|", "mention", "ко"],

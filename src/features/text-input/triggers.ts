@@ -19,6 +19,8 @@ type Mentions = readonly MentionEntity[];
 const STOP_CHARACTER = /[\s")\]},:;!?]/;
 /** Whether the character ends what was typed behind a sign. */
 export const endsQuery = (character: string) => STOP_CHARACTER.test(character);
+/** Behind anything else a slash belongs to a face or a number, as in ":/" and "100 %/", and Enter is to send it. */
+const BEFORE_SLASH = /^$|[\s([{"'«„“‘]/;
 const WEB_MARK = /https?:\/\/|www\./i;
 const WEB_MARK_REACH = 32;
 
@@ -68,7 +70,7 @@ function findSlash(text: string, caret: number): MentionTrigger | null {
   for (let index = caret - 1; index >= 0; index--) {
     const character = text.charAt(index);
     if (STOP_CHARACTER.test(character)) return null;
-    if (character !== "/" || text.charAt(index - 1) === "/" || isWordAt(text, index - 1)) continue;
+    if (character !== "/" || !BEFORE_SLASH.test(text.charAt(index - 1))) continue;
     if (followsWebMark(text, index)) continue;
     const query = text.slice(index + 1, caret);
     return query.includes("/")
