@@ -83,6 +83,15 @@ export function searchEmoji(index: EmojiSearchIndex, query: string, limit = SEAR
     .map(({ record }) => record);
 }
 
+/** For what is being typed into a message, where ":DD" is a laugh, and no middle finger. */
+export function searchEmojiByBeginning(index: EmojiSearchIndex, typed: string, limit: number): EmojiRecord[] {
+  const wordBegins = new RegExp(`(^|[^\\p{L}\\p{N}])${foldText(typed).replaceAll("+", "\\+")}`, "u");
+  const offered = index.filter(({ label, tags, shortcodes }) =>
+    [label, ...tags, ...shortcodes].some((text) => wordBegins.test(text)),
+  );
+  return searchEmoji(offered, typed, limit);
+}
+
 function scoreOf({ label, tags, shortcodes }: EmojiSearchIndex[number], wanted: string): number {
   const begins = (text: string) => text.startsWith(wanted);
   const contains = (text: string) => text.includes(wanted);

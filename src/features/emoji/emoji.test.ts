@@ -1,6 +1,12 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
-import { applySkinTone, buildEmojiSearchIndex, loadEmojiRecords, searchEmoji } from "./catalogue";
+import {
+  applySkinTone,
+  buildEmojiSearchIndex,
+  loadEmojiRecords,
+  searchEmoji,
+  searchEmojiByBeginning,
+} from "./catalogue";
 import { readEmojiSkinTone, readRecentEmoji, recordRecentEmoji } from "./preferences";
 import { singleEmojiOf } from "./singleEmoji";
 
@@ -15,6 +21,15 @@ test.each([
   const index = buildEmojiSearchIndex(await loadEmojiRecords());
   expect(searchEmoji(index, query)[0]?.unicode).toBe(emoji);
   expect(searchEmoji(index, "  ")).toEqual([]);
+});
+
+test.each([
+  ["DD", undefined],
+  ["finger", "🤞"],
+  ["+1", "👍️"],
+])("behind a colon %s offers %s", async (typed, emoji) => {
+  const index = buildEmojiSearchIndex(await loadEmojiRecords());
+  expect(searchEmojiByBeginning(index, typed, 8)[0]?.unicode).toBe(emoji);
 });
 
 test("a tone is given to those that have it", async () => {

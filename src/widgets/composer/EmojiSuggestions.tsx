@@ -5,7 +5,7 @@ import {
   type EmojiRecord,
   type EmojiSearchIndex,
   loadEmojiRecords,
-  searchEmoji,
+  searchEmojiByBeginning,
 } from "@/features/emoji/catalogue";
 import { EmojiText } from "@/features/emoji/EmojiText";
 import { readEmojiSkinTone, recordRecentEmoji } from "@/features/emoji/preferences";
@@ -56,7 +56,7 @@ export default function EmojiSuggestions({ shortcode, composer, field }: EmojiSu
   const [active, setActive] = useState({ key, index: 0 });
   const activeIndex = active.key === key ? active.index : 0;
   const items = useMemo(
-    () => (index && closedKey !== key ? searchEmoji(index, query, LIMIT) : []),
+    () => (index && closedKey !== key ? searchEmojiByBeginning(index, query, LIMIT) : []),
     [index, closedKey, key, query],
   );
 
