@@ -6,8 +6,11 @@ import { BackClosesLayers } from "@/shared/lib/routes/useCloseOnBack";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import HoldToRecordButton from "./HoldToRecordButton";
 
+const RECORD = "[data-testid=composer-record-button]";
 const ignore = () => {};
 const keep = vi.fn();
+/** The recording never arrives. */
+const send = vi.fn(() => new Promise<never>(() => {}));
 vi.mock("./mediaNoteCapture", () => ({
   recordingMime: () => "audio/webm",
   captureMediaNote: async () => ({
@@ -21,19 +24,17 @@ async function openChat() {
   const element = (
     <>
       <BackClosesLayers />
-      <HoldToRecordButton
-        // The recording never arrives.
-        onSend={() => new Promise(() => {})}
-        onLeave={keep}
-        onRecordingChange={ignore}
-        onEnd={ignore}
-      />
+      <HoldToRecordButton onSend={send} onLeave={keep} onRecordingChange={ignore} onEnd={ignore} />
     </>
   );
   const router = createMemoryRouter([{ path: "*", element }], { initialEntries: ["/", "/chat"] });
   const { host } = await showOnTestPage(<RouterProvider router={router} />);
   const press = (button: string) => act(async () => host.querySelector<HTMLElement>(button)?.click());
-  return { host, router, press, record: () => press("[data-testid=composer-record-button]") };
+  const button = host.querySelector<HTMLElement>(RECORD);
+  Object.assign(button ?? {}, { setPointerCapture: ignore });
+  const point = (type: string) =>
+    act(async () => button?.dispatchEvent(new MouseEvent(type, { bubbles: true })));
+  return { host, router, press, point, record: () => press(RECORD) };
 }
 
 test("Escape and Back end a recording before they leave the chat, and keep what was said", async () => {
@@ -67,7 +68,7 @@ test("the next recording can begin while the last one is still on its way", asyn
 });
 
 test("what one listens to falls silent for a recording, and goes on after a tap", async () => {
-  const { host, press, record } = await openChat();
+  const { press, point, record } = await openChat();
   const [play, pause] = [vi.fn(), vi.fn()];
   const { attachController, reportPlaying } = useThreadMediaPlayerStore.getState();
   attachController({ play, pause, seek: ignore, setRate: ignore });
@@ -77,10 +78,21 @@ test("what one listens to falls silent for a recording, and goes on after a tap"
   await press("[aria-label='Отменить запись']");
   expect(play).not.toHaveBeenCalled();
 
-  const button = host.querySelector<HTMLElement>("[data-testid=composer-record-button]");
-  Object.assign(button ?? {}, { setPointerCapture: ignore });
-  for (const type of ["pointerdown", "pointerup"]) {
-    await act(async () => button?.dispatchEvent(new MouseEvent(type, { bubbles: true })));
-  }
+  await point("pointerdown");
+  await point("pointerup");
   expect(play).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ["pointerup", "sends", send],
+  ["pointercancel", "keeps", keep],
+])("after a long press %s %s what was said", async (end, _, expected) => {
+  const { point } = await openChat();
+  const now = vi.spyOn(performance, "now").mockReturnValue(0);
+  for (const outcome of [send, keep]) outcome.mockClear();
+  await point("pointerdown");
+  now.mockReturnValue(5000);
+  await point(end);
+  expect([send, keep].filter(({ mock }) => mock.calls.length > 0)).toEqual([expected]);
+  now.mockRestore();
 });

@@ -127,7 +127,7 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
   /** A press that is over takes no time from the next, though its camera may still be starting. */
   const canBegin = () => phase === "idle" && press.current?.isOver !== false;
 
-  function release() {
+  function release({ type }: PointerEvent) {
     const held = press.current;
     if (!held || held.isOver) return;
     held.isOver = true;
@@ -141,8 +141,13 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
         writeRecordMode(other);
       }
       setShowsHint(true);
-    } else if (isCancelSwipe(offset.x)) cancel();
-    else if (phase === "holding") void finish();
+      return;
+    }
+    if (phase !== "holding") return;
+    // The system took the finger away, for a call say: nobody has let go to send it.
+    if (type === "pointercancel") keep();
+    else if (isCancelSwipe(offset.x)) cancel();
+    else void finish();
   }
 
   return {
