@@ -2851,6 +2851,8 @@ const messages: Record<string, string> = {
     "The file “{{name}}” is larger than 4 GB — it can’t be sent",
   "Вместе файлы больше 200 МБ. Отправьте следующим сообщением: {{files}}":
     "Together the files exceed 200 MB. Send in another message: {{files}}",
+  "К правке файлы не приложить — отправьте их следующим сообщением":
+    "Files can’t be added to an edit — send them in another message",
   "Большие файлы нужно приложить снова: {{files}}": "Attach the large files again: {{files}}",
   "Файл «{{name}}» больше 200 МБ — такие пока нельзя отправить":
     "The file “{{name}}” is larger than 200 MB — it can’t be sent yet",
@@ -3064,6 +3066,7 @@ const messages: Record<string, string> = {
   "Не удалось опубликовать сообщение": "Couldn’t publish the message",
   "Сообщения удалены": "Messages deleted",
   "Сообщение удалено": "Message deleted",
+  "Сообщение откреплено": "Message unpinned",
   "Часть публикаций сообщения не удалась": "Some copies of the message couldn’t be published",
   "Скачать «{{name}}»": "Download “{{name}}”",
   "Временный файл — удалится {{date}}": "Temporary file — will be deleted {{date}}",

@@ -2862,6 +2862,8 @@ const messages: Record<string, string> = {
     "«{{name}}» fayli 4 GB dan katta — bundayini yuborib boʻlmaydi",
   "Вместе файлы больше 200 МБ. Отправьте следующим сообщением: {{files}}":
     "Fayllar birgalikda 200 MB dan katta. Keyingi xabarda yuboring: {{files}}",
+  "К правке файлы не приложить — отправьте их следующим сообщением":
+    "Tahrirga fayl biriktirib boʻlmaydi — ularni keyingi xabarda yuboring",
   "Большие файлы нужно приложить снова: {{files}}": "Katta fayllarni qaytadan biriktiring: {{files}}",
   "Файл «{{name}}» больше 200 МБ — такие пока нельзя отправить":
     "«{{name}}» fayli 200 MB dan katta — bundaylarini hozircha yuborib boʻlmaydi",
@@ -3075,6 +3077,7 @@ const messages: Record<string, string> = {
   "Не удалось опубликовать сообщение": "Xabarni chop etib boʻlmadi",
   "Сообщения удалены": "Xabarlar oʻchirildi",
   "Сообщение удалено": "Xabar oʻchirildi",
+  "Сообщение откреплено": "Xabar qadashdan olindi",
   "Часть публикаций сообщения не удалась": "Xabar baʼzi joylarda chop etilmadi",
   "Скачать «{{name}}»": "«{{name}}»ni yuklab olish",
   "Временный файл — удалится {{date}}": "Vaqtinchalik fayl — {{date}} oʻchiriladi",

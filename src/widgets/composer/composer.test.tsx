@@ -309,6 +309,21 @@ test("from the lists of its chat a corrected message takes links, but no files",
   expect([await drag("file"), await drag("link")]).toEqual(["none", "copy"]);
 });
 
+test("a picture that is pasted into a correction is refused, and doesn't wait for the next message", async () => {
+  const info = vi.spyOn(appToast, "info").mockReturnValue();
+  await show();
+  const paste = async () => {
+    const clipboardData = { getData: () => "", files: [new File(["1"], "a.png", { type: "image/png" })] };
+    const event = Object.assign(new Event("paste", { bubbles: true, cancelable: true }), { clipboardData });
+    await act(async () => field().dispatchEvent(event));
+    return [composer.attached.length, info.mock.calls.length];
+  };
+  await act(async () => composer.startEditMessage("mine"));
+  expect(await paste()).toEqual([0, 1]);
+  await act(async () => composer.cancelEditMessage());
+  expect(await paste()).toEqual([1, 1]);
+});
+
 test("a message that was left as it is doesn't count as edited", async () => {
   const updateMessage = vi.fn();
   // Sent from a form, line breaks come back like this.

@@ -42,6 +42,15 @@ test("another file of the same name and size is attached too", () => {
   expect(appendFiles(attached, [page, other]).map(({ file }) => file)).toEqual([page, other]);
 });
 
+test.each([
+  ["media", ["media", "file"]],
+  ["file", ["file", "file"]],
+  [undefined, ["media", "file"]],
+] as const)("a picture and a document that were chosen as %s are sent as %j", (chosenAs, types) => {
+  const files = ["image/png", "application/pdf"].map((type) => new File(["1"], type, { type }));
+  expect(appendFiles([], files, chosenAs).map(({ type }) => type)).toEqual(types);
+});
+
 test("a large file counts as attached again also with another time", () => {
   const missing = ["отпуск.mp4", "море.mp4"].map(
     (name) => ({ name, size: 1, lastModified: 1, type: "media" }) as const,

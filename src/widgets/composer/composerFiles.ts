@@ -83,11 +83,14 @@ export const stillMissing = (
 ): readonly MissingFile[] =>
   missing.filter(({ name, size }) => !files.some((file) => file.name === name && file.size === size));
 
-/** A file dropped on the composer arrives twice, through its own drop zone and the one around it. */
+/**
+ * Pictures and videos are shown as such, unless they were chosen as files. A file dropped on the composer arrives twice,
+ * through its own drop zone and the one around it.
+ */
 export function appendFiles(
   attached: ComposerAttachment[],
   files: File[],
-  type?: ComposerAttachment["type"],
+  chosenAs?: ComposerAttachment["type"],
 ): ComposerAttachment[] {
   const added = files.filter((file) => !attached.some((known) => isSameLocalFile(known.file, file)));
   if (added.length === 0) return attached;
@@ -95,7 +98,8 @@ export function appendFiles(
     ...attached,
     ...added.map((file) => ({
       id: randomId("file"),
-      type: type ?? (/^(image|video)\//.test(file.type) ? ("media" as const) : ("file" as const)),
+      type:
+        chosenAs !== "file" && /^(image|video)\//.test(file.type) ? ("media" as const) : ("file" as const),
       name: file.name,
       file,
     })),
