@@ -6,6 +6,7 @@ import { threadDetailsCache } from "@/entities/threads/cache";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { serveTests, type TestPlace } from "@/shared/lib/testService";
+import { appToast } from "@/shared/lib/toast";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { type MessageHandlers, useMessageHandlers } from "./messageHandlers";
 import { ThreadDataProvider } from "./ThreadDataProvider";
@@ -170,6 +171,27 @@ test("a pinned message is pinned at once, and stays so", async () => {
     threadDetailsCache.readDetails(client, { teamId: "default", threadId: thread.id })?.pinnedMessages;
   expect(pinned()).toMatchObject([{ id: message?.id }]);
   await vi.waitFor(() => expect(data?.about.details?.pinnedMessages).toMatchObject([{ id: message?.id }]));
+});
+
+test("a message that one touch has unpinned for everybody can be pinned again, however far back it lies", async () => {
+  await signIn("owner");
+  const chat = `/as/owner/client-api${place("long").path}`;
+  const page = (await control("GET", `${chat}/messages?limit=200`)) as { messages: { id: string }[] };
+  const id = String(page.messages.at(-1)?.id);
+  await control("PATCH", `${chat}/messages/${id}`, { pin: true });
+  open(place("long"));
+  await vi.waitFor(() => expect(data).toMatchObject({ messages: { isLive: true, isLoading: false } }));
+  const pinned = () => data?.about.details?.pinnedMessages.map((pin) => pin.id);
+  await vi.waitFor(() => expect(pinned()).toEqual([id]));
+  expect(data?.messages.list.some((message) => message.id === id)).toBe(false);
+
+  const told = vi.spyOn(appToast, "withAction");
+  await data?.act.pin?.(id, false);
+  await vi.waitFor(() => expect(pinned()).toEqual([]));
+  told.mock.lastCall?.[2].action.onClick();
+  await vi.waitFor(() => expect(pinned()).toEqual([id]));
+  const stored = async () => normalizeThreadDetails(await control("GET", chat), "")?.pinnedMessages;
+  await vi.waitFor(async () => expect(await stored()).toMatchObject([{ id }]));
 });
 
 test("what became of pinned messages while other chats were open is there on the return", async () => {
