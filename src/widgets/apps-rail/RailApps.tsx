@@ -1,4 +1,4 @@
-import { DndContext, DragOverlay, PointerSensor, useSensor, useSensors } from "@dnd-kit/core";
+import { DndContext, DragOverlay, MouseSensor, useSensor, useSensors } from "@dnd-kit/core";
 import { memo, type ReactNode, useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { type AppsLayout, type AppsLayoutItem, findStack, layoutItemKey } from "@/entities/apps-layout/model";
@@ -39,7 +39,8 @@ export default memo(function RailApps() {
   const [landed, setLanded] = useState<string | null>(null);
   const group = useRef<HTMLDivElement>(null);
   const panel = useRef<HTMLDivElement>(null);
-  const sensors = useSensors(useSensor(PointerSensor, ACTIVATION));
+  // Fingers scroll.
+  const sensors = useSensors(useSensor(MouseSensor, ACTIVATION));
 
   useEffect(() => {
     if (!landed) return;

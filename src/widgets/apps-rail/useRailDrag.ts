@@ -85,7 +85,7 @@ export function useRailDrag({ layout, openStackId, group, panel, onDrop }: RailD
     drag,
     onDragStart({ active, activatorEvent }: DragStartEvent) {
       const item = active.data.current as RailDragItem;
-      if (activatorEvent instanceof PointerEvent) {
+      if (activatorEvent instanceof MouseEvent) {
         pointer.current = { x: activatorEvent.clientX, y: activatorEvent.clientY };
       }
       setDrag({ item, target: null, isPanelAway: false });

@@ -5,7 +5,7 @@ import {
   DragOverlay,
   type DropAnimation,
   type Modifier,
-  PointerSensor,
+  MouseSensor,
   useDndContext,
   useDraggable,
   useDroppable,
@@ -44,7 +44,7 @@ export default function SidebarDragging({ teamId }: { teamId: string }) {
   const chips = places.filter(isChip).sort(byPosition);
   /** What was dragged last stays, as it takes a moment to leave the screen. */
   const [dragged, setDragged] = useState<SidebarDrag | null>(null);
-  const sensors = useSensors(useSensor(SidebarPointerSensor));
+  const sensors = useSensors(useSensor(SidebarMouseSensor));
   const folders = useTeamFolders(teamId).data ?? [];
   const activeFolderId = useActiveFolderId(teamId);
   const { moveFolder, toggleItem } = useFolderMutations(teamId);
@@ -194,12 +194,12 @@ function useElement(
     setNodeRef(element);
     return () => setNodeRef(null);
   }, [element, setNodeRef]);
-  const start = listeners?.onPointerDown;
+  const start = listeners?.onMouseDown;
   useLayoutEffect(() => {
     if (!start) return;
-    const press = (nativeEvent: PointerEvent) => start({ nativeEvent } satisfies Partial<SyntheticEvent>);
-    element.addEventListener("pointerdown", press);
-    return () => element.removeEventListener("pointerdown", press);
+    const press = (nativeEvent: MouseEvent) => start({ nativeEvent } satisfies Partial<SyntheticEvent>);
+    element.addEventListener("mousedown", press);
+    return () => element.removeEventListener("mousedown", press);
   }, [element, start]);
 }
 
@@ -213,9 +213,9 @@ function useMark({ element }: DragPlace, name: string, isSet: boolean) {
 const refOf = ({ itemType, id, bridgeId }: SidebarItem): FolderItemRef | null =>
   itemType === "GUEST_THREAD" ? null : { itemType, itemId: id, bridgeId };
 
-/** Swipes over a deck of cards turn its cards. */
-class SidebarPointerSensor extends PointerSensor {
-  constructor(props: ConstructorParameters<typeof PointerSensor>[0]) {
+/** Fingers scroll: they file and pin by the menu of a row. Swipes over a deck of cards turn its cards. */
+class SidebarMouseSensor extends MouseSensor {
+  constructor(props: ConstructorParameters<typeof MouseSensor>[0]) {
     const { target } = props.event;
     const isDeck = target instanceof Element && target.closest("[data-stack-swipe]") !== null;
     const activationConstraint = isDeck ? { distance: { y: 8 }, tolerance: { x: 10 } } : { distance: 8 };
