@@ -3,6 +3,7 @@ import type { MouseEvent } from "react";
 import { isAllFolder, type SidebarFolder } from "@/entities/folders/records";
 import type { SidebarDrag } from "@/features/sidebar-items/dragging";
 import { useDragPlace } from "@/features/sidebar-items/dragPlaces";
+import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
@@ -31,6 +32,7 @@ export function FolderColumnHeader({
 }: FolderColumnHeaderProps) {
   const { t } = useI18n();
   const { menu, openAtPointer } = useMenuPlace();
+  const { touchHandlers, interceptClick } = useLongPressContextMenu(true);
   const isAll = folder === null || isAllFolder(folder);
   const drag: SidebarDrag | undefined = folder
     ? { type: "folder-column", folderId: folder.id, isAll }
@@ -48,7 +50,9 @@ export function FolderColumnHeader({
         data-column-header=""
         onClick={onScrollTop}
         onContextMenu={openMenu}
-        className="group/header relative flex h-full w-full items-center gap-1.5 rounded-lg px-2 text-start text-sm outline-none focus-visible:focus-ring data-drop-side:bg-accent data-drop-target:bg-accent"
+        onClickCapture={interceptClick}
+        {...touchHandlers}
+        className="group/header relative flex h-full w-full select-none items-center gap-1.5 rounded-lg px-2 text-start text-sm outline-none focus-visible:focus-ring data-drop-side:bg-accent data-drop-target:bg-accent"
       >
         {folder && (
           <GripVertical

@@ -2,7 +2,6 @@ import { CornerUpRight } from "lucide-react";
 import type { ReactNode } from "react";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
-import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import {
   ContextMenu,
@@ -20,18 +19,11 @@ interface GoToMessageMenuProps {
 export function GoToMessageMenu({ fromMessageId, children }: GoToMessageMenuProps) {
   const { t } = useI18n();
   const threadId = useOptionalThreadData(({ place }) => place.threadId);
-  const { touchHandlers, interceptClick } = useLongPressContextMenu(true);
   if (!fromMessageId || !threadId) return children;
 
   return (
     <ContextMenu>
-      <ContextMenuTrigger
-        {...touchHandlers}
-        onClickCapture={interceptClick}
-        className={touchHandlers && "select-none [-webkit-touch-callout:none]"}
-      >
-        {children}
-      </ContextMenuTrigger>
+      <ContextMenuTrigger className="pointer-coarse:select-none">{children}</ContextMenuTrigger>
       <ContextMenuContent className="min-w-[200px]" onClick={(event) => event.stopPropagation()}>
         <ContextMenuItem onClick={() => useMessageJumpStore.getState().requestJump(threadId, fromMessageId)}>
           <CornerUpRight aria-hidden />

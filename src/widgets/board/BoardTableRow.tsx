@@ -4,6 +4,7 @@ import { conversationKey } from "@/entities/conversations/key";
 import { useConversationRow } from "@/entities/conversations/rows";
 import { threadUnread } from "@/entities/streams/unread";
 import { useThreadPin } from "@/features/conversation/useThreadPin";
+import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { useIsInThreadCall } from "@/widgets/lists/ThreadCallBadge";
 import { useThreadRowMenu } from "@/widgets/lists/ThreadRowMenu";
@@ -46,6 +47,7 @@ export const BoardTableRow = memo(function BoardTableRow({
     onTogglePin: togglePin,
     onDelete: onDelete && (() => onDelete(id)),
   });
+  const { touchHandlers, interceptClick } = useLongPressContextMenu(true);
   const isInCall = useIsInThreadCall(id);
   const chat = { ...shown, row, unread, isPinned };
   return (
@@ -60,9 +62,11 @@ export const BoardTableRow = memo(function BoardTableRow({
         if (target instanceof Node && currentTarget.contains(target)) onOpen(id);
       }}
       onContextMenu={onContextMenu}
+      onClickCapture={interceptClick}
+      {...touchHandlers}
       className={mergeClassNames(
         TABLE_ROW_CLASS,
-        "group/row absolute cursor-pointer inset-x-0 top-0 h-15 border-border/70 border-t",
+        "group/row absolute cursor-pointer inset-x-0 top-0 h-15 border-border/70 border-t pointer-coarse:select-none",
         isInCall ? "is-in-call" : isActive ? "is-open-here" : "hover:bg-accent",
         markClass,
       )}

@@ -192,7 +192,7 @@ function DialogRows({ bridgeId, isBuilder, dialogs: sortedDialogs }: DialogRowsP
         onContextMenu={openMenu}
         onClickCapture={interceptClick}
         {...touchHandlers}
-        className="flex min-h-0 flex-1 flex-col gap-0.5 overflow-y-auto p-2 max-md:pb-[calc(8px+env(safe-area-inset-bottom))]"
+        className="flex min-h-0 flex-1 flex-col gap-0.5 overflow-y-auto p-2 [-webkit-touch-callout:none] max-md:pb-[calc(8px+env(safe-area-inset-bottom))]"
       >
         {dialogs.map((dialog) => (
           <DialogRow

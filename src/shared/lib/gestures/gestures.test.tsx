@@ -35,7 +35,6 @@ function Row({ onOpen, onMenu }: { onOpen: () => void; onMenu: (x: number, y: nu
 }
 
 test("a long press opens the menu in place of the row; a scrolling finger does neither", async () => {
-  vi.stubGlobal("matchMedia", () => Object.assign(new EventTarget(), { matches: true }));
   const [onOpen, onMenu] = [vi.fn(), vi.fn()];
   const { host } = await showOnTestPage(<Row onOpen={onOpen} onMenu={onMenu} />);
   const row = host.querySelector("button");
@@ -51,6 +50,28 @@ test("a long press opens the menu in place of the row; a scrolling finger does n
   expect(onOpen).not.toHaveBeenCalled();
   row?.click();
   expect(onOpen).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ["before", 400],
+  ["after", 600],
+])("one menu opens where the browser tells of a held finger too, %s the page has noticed", async (_, ms) => {
+  const [onOpen, onMenu] = [vi.fn(), vi.fn()];
+  const { host } = await showOnTestPage(<Row onOpen={onOpen} onMenu={onMenu} />);
+  const row = host.querySelector("button");
+  const ask = () => act(async () => row?.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true })));
+
+  await touch(row, ["down", 5, 5]);
+  await act(() => vi.advanceTimersByTimeAsync(ms));
+  await ask();
+  await act(() => vi.advanceTimersByTimeAsync(600));
+  expect(onMenu).toHaveBeenCalledOnce();
+
+  // A mouse at the same screen does what it always does.
+  await act(async () => row?.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "mouse" })));
+  await ask();
+  row?.click();
+  expect([onMenu, onOpen].map(({ mock }) => mock.calls.length)).toEqual([2, 1]);
 });
 
 function Page({ onSwipe }: { onSwipe: () => void }) {

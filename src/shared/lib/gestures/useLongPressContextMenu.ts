@@ -1,5 +1,5 @@
 import { type MouseEvent, type PointerEvent, useRef } from "react";
-import { useIsMobileLayout } from "../platform/useIsMobileLayout";
+import { wasLastInputFinger } from "./lastInput";
 import { useLongPress } from "./useLongPress";
 
 /** As a right click there does. */
@@ -10,12 +10,11 @@ export function openContextMenuAt(target: EventTarget, at: { clientX: number; cl
 
 /** Opens an element's context menu by a long press, also where the browser has no such gesture. */
 export function useLongPressContextMenu(enabled: boolean) {
-  const isMobile = useIsMobileLayout();
   const hasJustPressed = useRef(false);
   const longPress = useLongPress({
     onLongPress(event) {
-      hasJustPressed.current = true;
       openContextMenuAt(event.target, event);
+      hasJustPressed.current = true;
     },
   });
 
@@ -24,21 +23,34 @@ export function useLongPressContextMenu(enabled: boolean) {
     onPointerDown(event: PointerEvent) {
       if (event.pointerType !== "touch") return;
       hasJustPressed.current = false;
-      longPress.onPointerDown(event);
+      // What has opened from the element lies over the page, and is in it only for React.
+      const isOwn = event.target instanceof Node && event.currentTarget.contains(event.target);
+      if (isOwn) longPress.onPointerDown(event);
     },
     onPointerMove(event: PointerEvent) {
       if (event.pointerType === "touch") longPress.onPointerMove(event);
     },
+    /** Where the browser has the gesture too, the one that comes first opens the menu. */
+    onContextMenuCapture(event: MouseEvent) {
+      longPress.onPointerCancel();
+      interceptAfterPress(event);
+    },
   };
 
-  /** True for the click that ends a long press: it must not open the element. */
-  function interceptClick(event: MouseEvent): boolean {
-    if (!hasJustPressed.current) return false;
-    hasJustPressed.current = false;
+  function interceptAfterPress(event: MouseEvent): boolean {
+    // What a mouse or a key has done since is something else.
+    if (!hasJustPressed.current || !wasLastInputFinger()) return false;
     event.preventDefault();
     event.stopPropagation();
     return true;
   }
 
-  return { touchHandlers: enabled && isMobile ? touchHandlers : undefined, interceptClick };
+  /** True for the click that ends a long press: it must not open the element. */
+  function interceptClick(event: MouseEvent): boolean {
+    const endsPress = interceptAfterPress(event);
+    hasJustPressed.current = false;
+    return endsPress;
+  }
+
+  return { touchHandlers: enabled ? touchHandlers : undefined, interceptClick };
 }
