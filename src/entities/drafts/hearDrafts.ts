@@ -21,7 +21,7 @@ for (const [key, { date }] of Object.entries(useThreadDraftsStore.getState().dra
 
 /** Since when other devices may have written unheard, by workspace. */
 const lostAt = new Map<string, number>();
-const OVERVIEW_LIMIT_MS = 5000;
+const OVERVIEW_LIMIT_MS = 15_000;
 const waiting = new Set<() => void>();
 
 /** What the service had when a message left, by its client id. */

@@ -150,6 +150,6 @@ test("after a break a waiting message waits for the overview, but not for ever",
   expect(isHeard).toHaveBeenCalledTimes(2);
   draftsUnheard(TEAM);
   draftsHeard(TEAM).then(isHeard);
-  await pass(5000);
+  await pass(15_000);
   expect(isHeard).toHaveBeenCalledTimes(3);
 });
