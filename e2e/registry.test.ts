@@ -338,6 +338,20 @@ test("a visitor of the site gets an answer, and calls", async () => {
   expect(await findBarriers(page)).toEqual([]);
 });
 
+test("on an upright tablet a visitor's chat takes the place of the list, and gives it back", async () => {
+  const viewport = { width: 820, height: 1180 };
+  const page = await world.open(world.place("site").path, { user: "owner", viewport, hasTouch: true });
+  const chats = page.getByRole("complementary", { name: "Чаты канала" });
+  await chats.getByRole("button", { name: "Матвей" }).tap();
+  await chats.waitFor({ state: "detached" });
+  expect((await field(page).boundingBox())?.width).toBeGreaterThan(300);
+  await page.setViewportSize({ width: 1180, height: 820 });
+  await chats.waitFor();
+  await page.setViewportSize(viewport);
+  await page.getByRole("button", { name: "Закрыть чат" }).tap();
+  await chats.getByRole("button", { name: "Матвей" }).waitFor();
+});
+
 test("an agent is asked into a chat and taken out again", async () => {
   const page = await world.open(world.place("dev-1").path, {
     user: "owner",
