@@ -41,8 +41,13 @@ test("a sleeping app is found, wakes up, and leads anywhere without losing what 
   // The chat of a team comes to the app.
   await app.getByLabel("Адрес в мессенджере").fill(world.place("dev-1").path);
   await app.getByRole("button", { name: "Открыть адрес" }).click();
-  await page.getByRole("complementary", { name: /^Виджет чата: / }).waitFor();
+  const widget = page.getByRole("complementary", { name: /^Виджет чата: / });
+  await widget.waitFor();
   await write(page, "Отпуск одобрен");
+  await page.keyboard.press("Alt+KeyK");
+  await widget.waitFor({ state: "detached" });
+  await page.keyboard.press("Alt+KeyK");
+  await widget.waitFor();
   await page.getByRole("button", { name: "Закрыть чат" }).click();
   await field(page).waitFor({ state: "detached" });
   await seePath(page, appPath);

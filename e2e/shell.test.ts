@@ -120,6 +120,11 @@ test("the keyboard alone leads through the rail and the chats, and Escape back o
   await press("Enter");
   await expect.poll(() => pathOf(page)).toMatch(/^\/chats\//);
   await page.getByRole("textbox", { name: "Текст сообщения" }).focus();
+  const details = page.getByRole("dialog", { name: "Детали чата" });
+  await press("Alt+Backslash");
+  await details.waitFor();
+  await press("Alt+Backslash");
+  await details.waitFor({ state: "detached" });
   await press("Control+Comma");
   await seePath(page, "/profile");
 });

@@ -3,6 +3,7 @@ import { Navigate, useLocation, useNavigate } from "react-router";
 import { PersonalThreadDataProvider } from "@/features/personal-conversation/PersonalThreadDataProvider";
 import { useMobileSidebar } from "@/features/workspace-panes/MobileSidebarProvider";
 import { offers } from "@/shared/config/contours";
+import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -44,6 +45,8 @@ function PersonalSpace({ chatId, isProfile }: { chatId: string | null; isProfile
     clamp: clampListWidth,
   });
   const showChats = useStableCallback(() => void navigate(mePath()));
+  // Nothing is searched here, but the browser would lead the key to its address line.
+  useAppHotkey("app.search", () => {}, { enabled: !isMobile, inComposer: true });
 
   return (
     <div ref={pane.layoutRef} className="flex h-full max-md:flex-col">

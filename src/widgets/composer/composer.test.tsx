@@ -18,7 +18,7 @@ import type { ThreadRelationsData } from "@/features/relations/relationEntry";
 import { createSampleConversation } from "@/features/sample-conversation/sampleConversation";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
-import { useSearchPanelStore } from "@/features/search/searchPanelStore";
+import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
 import type { PersonId } from "@/shared/lib/wire/ids";
@@ -52,8 +52,12 @@ let composer: ComposerController;
 let conversation: ReturnType<typeof createSampleConversation>;
 const requests: { method?: string; url: string; body: unknown }[] = [];
 
+/** By the page around the chat. */
+const openSearch = vi.fn();
+
 function Spy() {
   composer = useComposerController();
+  useAppHotkey("app.search", openSearch, { inComposer: true });
   return null;
 }
 
@@ -372,18 +376,16 @@ test.each([
 });
 
 test("the key of links makes one of what is selected, and else opens the search", async () => {
-  const isSearching = () => useSearchPanelStore.getState().isSearchOpen;
   await show();
   await type("Смета");
   field().setSelectionRange(0, 5);
   await press("k", { code: "KeyK", ctrlKey: true });
   expect(field().value).toContain("[Смета](");
-  expect(isSearching()).toBe(false);
+  expect(openSearch).not.toHaveBeenCalled();
   await type("Смета");
   await press("k", { code: "KeyK", ctrlKey: true });
   expect(field().value).toBe("Смета");
-  expect(isSearching()).toBe(true);
-  useSearchPanelStore.getState().closeSearch();
+  expect(openSearch).toHaveBeenCalledOnce();
 });
 
 test("the Enter that ends a word of an input method sends nothing", async () => {

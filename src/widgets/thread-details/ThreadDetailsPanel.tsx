@@ -42,7 +42,7 @@ export function ThreadDetailsPanel({ menu }: { menu: ReactNode }) {
     hasRoom: haveRoomBeside(place),
     isMobile,
   });
-  useAppHotkey("thread.toggleDetails", toggleThreadDetails, { enabled: !isMobile });
+  useAppHotkey("thread.toggleDetails", toggleThreadDetails, { enabled: !isMobile, inComposer: true });
   const layout = detailsLayout({ ...place, isOpen });
   const coversMessages = layout === "overlay" || layout === "sheet";
   const hasCovered = useHasBeen(coversMessages && isOpen);

@@ -16,7 +16,7 @@ export function ThreadWindowHost() {
   useAppHotkey(
     "thread.toggleSurface",
     () => useThreadSurfaceStore.getState().setMode(isShown ? "drawer" : "widget"),
-    { enabled: thread !== null },
+    { enabled: thread !== null, inComposer: true },
   );
   if (!thread?.streamId || !isShown) return null;
   const { teamId, streamId, threadId } = thread;

@@ -51,7 +51,10 @@ export function TeamWorkspaceLayout() {
     if (isMobile) useSearchPanelStore.getState().closeSearch();
   }, [isMobile]);
   // The field itself closes it with the same keys: elsewhere they lead there, also while it is open.
-  useAppHotkey("app.search", useSearchPanelStore.getState().openSearch, { enabled: !isMobile });
+  useAppHotkey("app.search", useSearchPanelStore.getState().openSearch, {
+    enabled: !isMobile,
+    inComposer: true,
+  });
 
   const resetPanes = useEffectEvent(() => usePanelMaximizeStore.getState().resetOnNavigation(route));
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each page

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { showOnTestPage } from "../../ui/showOnTestPage";
 import { type HotkeyId, matchesHotkey } from "./hotkeys";
-import { isTypingTarget } from "./isTypingTarget";
+import { isTypingTarget, writesSign } from "./isTypingTarget";
 import { useAppHotkey } from "./useHotkey";
 
 const press = (code: string, keys: KeyboardEventInit = {}) =>
@@ -16,6 +16,15 @@ test.each([
   ["sidebar.next", "mac", press("ArrowDown", { altKey: true }), true],
 ] as const)("%s on %s", (id, platform, event, expected) => {
   expect(matchesHotkey(event, id, platform)).toBe(expected);
+});
+
+test.each([
+  ["\\", { key: "«", altKey: true }, "mac", true],
+  ["an accent", { key: "Dead", altKey: true }, "mac", true],
+  ["an arrow", { key: "ArrowUp", altKey: true }, "mac", false],
+  ["\\", { key: "\\", altKey: true }, "other", false],
+] as const)("with Option or Alt %s writes a sign: %j on %s, %s", (_, press, platform, expected) => {
+  expect(writesSign(press, platform)).toBe(expected);
 });
 
 function Shortcut({ id, onTrigger }: { id: HotkeyId; onTrigger: () => void }) {

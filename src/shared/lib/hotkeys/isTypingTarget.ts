@@ -1,3 +1,5 @@
+import { getHotkeyPlatform } from "../platform/operatingSystem";
+
 const FIELDS = 'input:not([type="radio"], [type="checkbox"]), textarea, select';
 
 /** A field that takes text, where keys mean letters and the moves of a caret. */
@@ -22,3 +24,9 @@ export function writesText(event: KeyboardEvent): boolean {
     (key.length === 1 || key === "Dead" || key === "Process")
   );
 }
+
+/** With Option a Mac writes signs, as « and ˚. */
+export const writesSign = (
+  { altKey, key }: Pick<KeyboardEvent, "altKey" | "key">,
+  platform = getHotkeyPlatform(),
+): boolean => platform === "mac" && altKey && (key.length === 1 || key === "Dead");

@@ -7,7 +7,7 @@ import {
   matchesCombo,
   resolveHotkeyCombo,
 } from "./hotkeys";
-import { isTypingTarget, takesText } from "./isTypingTarget";
+import { isTypingTarget, takesText, writesSign } from "./isTypingTarget";
 
 interface HotkeyOptions extends Partial<HotkeyCombo> {
   code: string;
@@ -15,7 +15,7 @@ interface HotkeyOptions extends Partial<HotkeyCombo> {
   enabled?: boolean;
   /** Leaves the key to the text field that has the focus. */
   skipIfTyping?: boolean;
-  /** Not to the message composer, where the focus rests all day. */
+  /** Not to the message composer, where the focus rests all day, unless the key writes there. */
   inComposer?: boolean;
   capture?: boolean;
 }
@@ -36,8 +36,10 @@ export function useHotkey({
   useEffect(() => {
     if (!enabled) return;
     const onKeyDown = (event: KeyboardEvent) => {
-      if (!matchesCombo(event, { code, alt, ctrl, shift, meta })) return;
-      if (skipIfTyping && (inComposer ? isTypingTarget : takesText)(event.target)) return;
+      // A field has found a use for it.
+      if (event.defaultPrevented || !matchesCombo(event, { code, alt, ctrl, shift, meta })) return;
+      const isTaken = inComposer && !writesSign(event) ? isTypingTarget : takesText;
+      if (skipIfTyping && isTaken(event.target)) return;
       event.preventDefault();
       trigger();
     };
