@@ -1,8 +1,10 @@
-import { expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { expect, onTestFinished, test } from "vitest";
+import { launchWindowless } from "../scripts/chromium.ts";
 import { field, message, write } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { graph, relation, relations, VERY_WIDE } from "./relationsPage.ts";
-import { PHONE } from "./world.ts";
+import { PHONE, signIn } from "./world.ts";
 
 const world = await openJourneyWorld();
 
@@ -34,6 +36,40 @@ test("copies of what is said in a related chat lead there, and can be hidden", a
   await page.keyboard.press("Enter");
   await page.getByRole("button", { name: "Открыть связь Обеды" }).click();
   await expect.poll(() => new URL(page.url()).pathname).toBe(lunch.path);
+});
+
+test("a finger sees the button that removes a relation, or doesn't press it", async () => {
+  const { path } = world.place("dev-2");
+  const row = (page: Page) => relation(page, "Новый принтер для кухни");
+  const remove = (page: Page) => row(page).getByRole("button", { name: "Удалить связь" });
+  const opacityOf = (element: Element) => getComputedStyle(element).opacity;
+  const tablet = await world.open(path, { user: "owner", viewport: VERY_WIDE, hasTouch: true });
+  expect(await remove(tablet).evaluate(opacityOf)).toBe("1");
+
+  // A laptop with a mouse and a touch screen.
+  const pointers = "availablePointerTypes=6,primaryPointerType=4,availableHoverTypes=3,primaryHoverType=2";
+  const browser = await launchWindowless([`--blink-settings=${pointers}`]);
+  onTestFinished(() => browser.close());
+  const profile = await browser.newContext({ viewport: VERY_WIDE, locale: "ru-RU" });
+  const session = await signIn(profile, world.service, "owner");
+  const laptop = await profile.newPage();
+  await laptop.goto(world.url + path);
+  await session.dispose();
+  expect(await remove(laptop).evaluate(opacityOf)).toBe("0");
+  const pressed = laptop.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const tell = ({ target }: Event) =>
+          resolve(target instanceof Element && target.closest("button")?.title);
+        addEventListener("click", tell, { capture: true });
+      }),
+  );
+  const { x, y } = await remove(laptop).evaluate((button) => button.getBoundingClientRect().toJSON());
+  const screen = await profile.newCDPSession(laptop);
+  const touchPoints = [{ x: x + 10, y: y + 10 }];
+  await screen.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints });
+  await screen.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  expect(await pressed).not.toBe("Удалить связь");
 });
 
 test("whoever relates a chat to a customer's dialog, and whoever writes there then, knows that the customer reads it", async () => {

@@ -26,7 +26,7 @@ export function MemberRowLayout({
   return (
     <li
       className={mergeClassNames(
-        "group/member -mx-2 flex min-h-10 items-center gap-2.5 rounded-lg px-2 hover:bg-accent max-md:min-h-touch",
+        "group/row -mx-2 flex min-h-10 items-center gap-2.5 rounded-lg px-2 hover:bg-accent max-md:min-h-touch",
         isEmphasised && "bg-primary-soft [--under:var(--primary-soft)] hover:bg-primary-soft",
       )}
     >
@@ -37,21 +37,17 @@ export function MemberRowLayout({
           {note}
         </span>
       </span>
-      <span className="grid shrink-0 items-center justify-items-end *:[grid-area:1/1] max-md:flex max-md:gap-1">
+      <span className="grid shrink-0 items-center justify-items-end *:[grid-area:1/1] max-md:flex max-md:gap-1 [@media(hover:none)]:flex [@media(hover:none)]:gap-1">
         <span
           className={mergeClassNames(
             "pointer-events-none flex items-center gap-1.5 text-muted-foreground text-xs",
             Boolean(actions) &&
-              "transition-opacity duration-hover md:group-has-focus-visible/member:opacity-0 md:group-hover/member:opacity-0 md:group-has-aria-expanded/member:opacity-0",
+              "transition-opacity duration-hover md:group-has-focus-visible/row:opacity-0 md:group-hover/row:opacity-0 md:group-has-aria-expanded/row:opacity-0",
           )}
         >
           {marks}
         </span>
-        {actions && (
-          <span className="flex transition-opacity duration-hover md:opacity-0 md:group-has-focus-visible/member:opacity-100 md:group-hover/member:opacity-100 md:group-has-aria-expanded/member:opacity-100">
-            {actions}
-          </span>
-        )}
+        {actions && <span className="flex transition-opacity duration-hover md:row-action">{actions}</span>}
       </span>
     </li>
   );

@@ -24,7 +24,7 @@ export function RecentSurfacePill({ item, isHidden, onOpen, onRemove }: RecentSu
       inert={isHidden}
       title={`${kindLabel} · ${title}`}
       className={mergeClassNames(
-        "group relative flex h-8 max-w-52 shrink-0 items-center rounded-full border bg-card transition-colors duration-hover hover:bg-accent",
+        "group/row relative flex h-8 max-w-52 shrink-0 items-center rounded-full border bg-card transition-colors duration-hover hover:bg-accent",
         isHidden && "invisible order-2",
       )}
     >
@@ -42,14 +42,14 @@ export function RecentSurfacePill({ item, isHidden, onOpen, onRemove }: RecentSu
       {item.unread && (
         <span
           aria-hidden
-          className="pointer-events-none absolute end-2.5 size-1.5 rounded-full bg-primary group-has-focus-visible:hidden group-hover:hidden"
+          className="pointer-events-none absolute end-2.5 size-1.5 rounded-full bg-primary group-has-focus-visible/row:hidden group-hover/row:hidden [@media(hover:none)]:start-5 [@media(hover:none)]:top-1"
         />
       )}
       <button
         type="button"
         aria-label={t("Убрать «{{title}}» из недавних", { title })}
         onClick={onRemove}
-        className="absolute end-1 flex size-6 items-center justify-center rounded-full text-muted-foreground opacity-0 outline-none hover:text-foreground focus-visible:focus-ring group-has-focus-visible:opacity-100 group-hover:opacity-100"
+        className="absolute end-1 flex size-6 items-center justify-center rounded-full row-action text-muted-foreground outline-none hover:text-foreground focus-visible:focus-ring"
       >
         <X aria-hidden className="size-3.5" />
       </button>

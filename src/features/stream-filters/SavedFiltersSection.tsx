@@ -74,7 +74,7 @@ export function SavedFiltersSection({
                 );
               }
               return (
-                <li key={id} className="group flex h-8 items-center rounded-md pe-0.5 hover:bg-accent">
+                <li key={id} className="group/row flex h-8 items-center rounded-md pe-0.5 hover:bg-accent">
                   <button
                     type="button"
                     aria-pressed={isCurrent(filter)}
@@ -96,7 +96,7 @@ export function SavedFiltersSection({
                     size="icon-sm"
                     tooltip={t("Переименовать «{{name}}»", { name })}
                     onClick={() => startNaming(id)}
-                    className={HOVER_BUTTON_CLASS}
+                    className="row-action text-muted-foreground"
                   >
                     <Pencil aria-hidden className="size-3.5" />
                   </TooltipIconButton>
@@ -107,7 +107,7 @@ export function SavedFiltersSection({
                     onClick={() =>
                       remove.mutate(id, { onError: (error) => appToast.error(savedFilterErrorText(error)) })
                     }
-                    className={HOVER_BUTTON_CLASS}
+                    className="row-action text-muted-foreground"
                   >
                     <Trash2 aria-hidden className="size-3.5" />
                   </TooltipIconButton>
@@ -149,9 +149,6 @@ export function SavedFiltersSection({
     </section>
   );
 }
-
-const HOVER_BUTTON_CLASS =
-  "text-muted-foreground opacity-0 focus-visible:opacity-100 group-has-focus-visible:opacity-100 group-hover:opacity-100 pointer-coarse:opacity-100";
 
 const MAX_NAME_LENGTH = 64;
 

@@ -225,7 +225,7 @@ function ClearButton({ onClick }: { onClick: () => void }) {
       size="icon-xs"
       tooltip={t("Убрать")}
       onClick={onClick}
-      className="text-muted-foreground opacity-0 focus-visible:opacity-100 group-hover/field:opacity-100 pointer-coarse:opacity-100"
+      className="row-action text-muted-foreground"
     >
       <X aria-hidden />
     </TooltipIconButton>

@@ -30,7 +30,7 @@ export function FieldRow({ icon, label, isRequired, edit, children }: FieldRowPr
       data-slot="field-row"
       onClick={leadToField}
       className={mergeClassNames(
-        "group/field -mx-2 flex min-h-8 items-center rounded-lg px-2 text-ui hover:bg-accent max-md:min-h-touch",
+        "group/field group/row -mx-2 flex min-h-8 items-center rounded-lg px-2 text-ui hover:bg-accent max-md:min-h-touch",
         isOpen && "bg-accent",
       )}
     >
@@ -77,6 +77,6 @@ const PencilButton = (props: Parameters<typeof TooltipIconButton>[0]) => (
   <TooltipIconButton
     size="icon-xs"
     {...props}
-    className="text-muted-foreground opacity-0 focus-visible:opacity-100 group-hover/field:opacity-100 data-popup-open:bg-primary-soft data-popup-open:text-primary data-popup-open:opacity-100 pointer-coarse:opacity-100"
+    className="row-action text-muted-foreground data-popup-open:bg-primary-soft data-popup-open:text-primary"
   />
 );

@@ -90,7 +90,7 @@ export function ThreadStreamsBlock() {
             <li
               key={stream.id}
               className={mergeClassNames(
-                "group/stream -mx-2 flex min-h-11 items-center rounded-lg",
+                "group/row -mx-2 flex min-h-11 items-center rounded-lg",
                 isCurrent ? "bg-primary-soft" : isOpen && "hover:bg-accent",
               )}
             >
@@ -116,7 +116,7 @@ export function ThreadStreamsBlock() {
                     setRemoved(stream);
                     setAsking(true);
                   }}
-                  className="me-1 flex size-7 shrink-0 items-center justify-center rounded-md text-muted-foreground opacity-0 outline-none hover:text-foreground focus-visible:opacity-100 focus-visible:focus-ring group-hover/stream:opacity-100 max-md:size-touch pointer-coarse:opacity-100"
+                  className="me-1 flex size-7 shrink-0 items-center justify-center rounded-md row-action text-muted-foreground outline-none hover:text-foreground focus-visible:focus-ring max-md:size-touch"
                 >
                   <X aria-hidden className="size-4" />
                 </button>

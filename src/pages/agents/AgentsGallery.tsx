@@ -128,7 +128,7 @@ function AgentTile({ agent, kindName, teamId, isTeamAdmin, index }: AgentTilePro
       label={name}
       onClick={() => void navigate(agentPath(id))}
       aside={
-        <span className="relative z-1 flex opacity-0 transition-opacity duration-hover focus-within:opacity-100 group-hover/tile:opacity-100 pointer-coarse:opacity-100">
+        <span className="relative z-1 flex opacity-0 transition-opacity duration-hover focus-within:opacity-100 group-hover/tile:opacity-100 any-pointer-coarse:opacity-100">
           {settingUrl && (
             <TooltipIconButton
               size="icon-xs"

@@ -60,7 +60,7 @@ function AttachmentChip({ item, onRemove }: AttachmentChipProps) {
   const extension = name ? name.slice(name.lastIndexOf(".") + 1) : "file";
 
   return (
-    <li className="group relative size-16 shrink-0 transition duration-hover starting:scale-90 starting:opacity-0">
+    <li className="group/row relative size-16 shrink-0 transition duration-hover starting:scale-90 starting:opacity-0">
       <div
         title={title}
         className={mergeClassNames(
@@ -94,7 +94,7 @@ function AttachmentChip({ item, onRemove }: AttachmentChipProps) {
           ignoreSecondPress(event);
           onRemove();
         }}
-        className="absolute -top-1.5 -right-1.5 flex size-5 items-center justify-center rounded-full border border-border bg-popover text-foreground opacity-0 shadow-xs transition-opacity duration-hover focus:opacity-100 focus-visible:focus-ring-inside group-hover:opacity-100 [@media(hover:none)]:opacity-100"
+        className="absolute -top-1.5 -right-1.5 flex size-5 items-center justify-center rounded-full border border-border bg-popover row-action text-foreground shadow-xs transition-opacity duration-hover focus-visible:focus-ring-inside"
       >
         <X aria-hidden className="size-3" />
       </button>

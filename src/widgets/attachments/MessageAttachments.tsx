@@ -52,7 +52,7 @@ export default function MessageAttachments({
     const kind = attachmentKind(attachment);
     const isPicture = kind === "photo" || kind === "video";
     return (
-      <div data-attachment-id={attachment.id} className={mergeClassNames("group/file relative", className)}>
+      <div data-attachment-id={attachment.id} className={mergeClassNames("group/row relative", className)}>
         {view}
         {onRemove && (
           <RemoveButton
@@ -92,7 +92,7 @@ export default function MessageAttachments({
               threadId={threadId}
               attachment={attachment}
               variant="overlay"
-              className="absolute top-2 left-2 pointer-fine:not-focus-visible:not-group-hover/file:opacity-0"
+              className="absolute top-2 left-2 row-action"
             />
           </>
         );
@@ -157,10 +157,10 @@ function RemoveButton({ name, isOnPicture, onClick }: RemoveButtonProps) {
       aria-label={label}
       title={label}
       className={mergeClassNames(
-        "absolute flex size-6 items-center justify-center rounded-full border border-border bg-popover text-muted-foreground opacity-0 shadow-xs outline-none transition-opacity duration-hover hover:text-destructive focus-visible:opacity-100 focus-visible:focus-ring group-hover/file:opacity-100",
+        "absolute flex size-6 items-center justify-center rounded-full border border-border bg-popover text-muted-foreground shadow-xs outline-none transition-opacity duration-hover hover:text-destructive focus-visible:focus-ring",
         // A finger finds it in the menu of the message.
-        "pointer-coarse:pointer-events-none",
-        isOnPicture ? "top-1 right-1 group-has-data-attachment-expiry/file:top-8" : "top-2 left-full ml-0.5",
+        "row-action-of-mouse",
+        isOnPicture ? "top-1 right-1 group-has-data-attachment-expiry/row:top-8" : "top-2 left-full ml-0.5",
       )}
       onClick={(event) => {
         event.stopPropagation();

@@ -56,7 +56,7 @@ export const KanbanCard = memo(function KanbanCard({
       aria-current={isActive || undefined}
       onClick={onOpen && (() => onOpen(thread.id))}
       className={mergeClassNames(
-        "group/card relative flex flex-col gap-2 rounded-xl border border-border/70 bg-card p-3 shadow-xs transition duration-hover",
+        "group/row relative flex flex-col gap-2 rounded-xl border border-border/70 bg-card p-3 shadow-xs transition duration-hover",
         isActive
           ? "border-primary bg-linear-to-r from-primary/10 to-card"
           : "hover:border-input hover:shadow-card",
@@ -98,10 +98,7 @@ export const KanbanCard = memo(function KanbanCard({
             }}
             className={mergeClassNames(
               "-my-0.5 flex size-6 shrink-0 items-center justify-center rounded-sm outline-none focus-visible:focus-ring",
-              isPinned
-                ? "text-primary"
-                : // A finger never sees it, and must not press it.
-                  "text-muted-foreground opacity-0 hover:text-foreground focus-visible:opacity-100 group-hover/card:opacity-100 pointer-coarse:pointer-events-none",
+              isPinned ? "text-primary" : "row-action-of-mouse text-muted-foreground hover:text-foreground",
             )}
           >
             <Pin aria-hidden className={isPinned ? "size-3.5 fill-current" : "size-3.5"} />

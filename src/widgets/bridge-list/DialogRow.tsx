@@ -82,7 +82,7 @@ export function DialogRow({
         <UnreadBadge count={unread} />
       </span>
       <span className="col-start-3 row-start-1 flex min-w-9 justify-end ps-2 text-muted-foreground text-xs @[720px]:col-start-6 @[720px]:min-w-16 @[720px]:text-tiny">
-        <span className="group-focus-within/row:invisible [@media(hover:hover)]:group-hover/row:invisible">
+        <span className="group-has-focus-visible/row:invisible group-hover/row:invisible">
           <ListTime at={last?.at} />
         </span>
       </span>
@@ -91,7 +91,7 @@ export function DialogRow({
         aria-label={t("Действия с диалогом")}
         aria-haspopup="menu"
         onClick={onOpenMenu}
-        className="absolute top-1 right-1 flex size-8 items-center justify-center rounded-lg text-muted-foreground opacity-0 outline-none hover:bg-accent-strong focus-visible:opacity-100 focus-visible:focus-ring group-focus-within/row:opacity-100 @[720px]:top-3 [@media(hover:hover)]:group-hover/row:opacity-100 [@media(hover:none)]:pointer-events-none"
+        className="absolute top-1 right-1 flex size-8 items-center justify-center rounded-lg row-action-of-mouse text-muted-foreground outline-none hover:bg-accent-strong focus-visible:focus-ring @[720px]:top-3"
       >
         <Ellipsis aria-hidden className="size-4" />
       </button>

@@ -131,7 +131,7 @@ export function CalledTile({ person, place, callId, canCancel, isSmall }: Called
         <TooltipIconButton
           tooltip={t("Отменить вызов: {{name}}", { name })}
           className={mergeClassNames(
-            "absolute top-2 right-2 rounded-full bg-chat-chip opacity-0 transition-opacity duration-hover hover:bg-card focus-visible:opacity-100 group-hover/tile:opacity-100 pointer-coarse:opacity-100",
+            "absolute top-2 right-2 rounded-full bg-chat-chip opacity-0 transition-opacity duration-hover hover:bg-card focus-visible:opacity-100 group-hover/tile:opacity-100 any-pointer-coarse:opacity-100",
             isSmall && "top-1 right-1",
           )}
           onClick={() => void cancel()}

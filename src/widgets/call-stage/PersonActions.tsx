@@ -42,7 +42,7 @@ export function PersonActions(person: PersonActionsProps) {
   const { pin, mute, remove } = actions;
   const write = isGuest ? undefined : actions.write;
   return (
-    <span className="absolute top-2 right-2 flex gap-1 opacity-0 transition-opacity duration-hover focus-within:opacity-100 group-hover/tile:opacity-100 has-data-popup-open:opacity-100 pointer-coarse:opacity-100">
+    <span className="absolute top-2 right-2 flex gap-1 opacity-0 transition-opacity duration-hover focus-within:opacity-100 group-hover/tile:opacity-100 has-data-popup-open:opacity-100 any-pointer-coarse:opacity-100">
       {isPinned && (
         <TooltipIconButton tooltip={t("call.tile.unpin")} className={ROUND} onClick={() => pin(null)}>
           <PinOff />

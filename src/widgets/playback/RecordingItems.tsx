@@ -201,7 +201,7 @@ const ItemRow = memo(function ItemRow({ item, people, isFirstOfSpeaker, isCurren
   const person = people[phrase.person];
   const name = speakerName(person);
   return (
-    <div className="group/phrase relative [contain-intrinsic-size:auto_36px] [content-visibility:auto]">
+    <div className="group/row relative [contain-intrinsic-size:auto_36px] [content-visibility:auto]">
       <button
         type="button"
         aria-current={isCurrent || undefined}
@@ -232,9 +232,9 @@ const ItemRow = memo(function ItemRow({ item, people, isFirstOfSpeaker, isCurren
           size="icon-xs"
           tooltip={t("Ответить")}
           className={mergeClassNames(
-            "absolute top-1 right-1 text-muted-foreground opacity-0 focus-visible:opacity-100 group-hover/phrase:opacity-100",
-            // Fingers don't hover.
-            isCurrent && "opacity-100",
+            "absolute top-1 right-1 text-muted-foreground",
+            // A finger finds it on what it plays.
+            !isCurrent && "row-action-of-mouse",
           )}
           onClick={() => onReply(phrase)}
         >

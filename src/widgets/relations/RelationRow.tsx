@@ -43,7 +43,7 @@ export function RelationRow({
   return (
     <li
       className={mergeClassNames(
-        "group/relation -mx-2 flex min-h-11 items-center gap-1.5 rounded-lg pe-1 ps-1 hover:bg-accent",
+        "group/row -mx-2 flex min-h-11 items-center gap-1.5 rounded-lg pe-1 ps-1 hover:bg-accent",
         isHidden && "*:opacity-50",
       )}
     >
@@ -56,7 +56,7 @@ export function RelationRow({
             onToggleVisibility &&
               (isHidden
                 ? "invisible"
-                : "group-has-focus-visible/relation:invisible group-hover/relation:invisible max-md:invisible"),
+                : "group-has-focus-visible/row:invisible group-hover/row:invisible max-md:invisible [@media(hover:none)]:invisible"),
           )}
         />
         {onToggleVisibility && (
@@ -65,8 +65,7 @@ export function RelationRow({
             tooltip={isHidden ? showText : hideText}
             className={mergeClassNames(
               "text-muted-foreground hover:text-foreground max-md:size-touch",
-              !isHidden &&
-                "md:opacity-0 md:group-has-focus-visible/relation:opacity-100 md:group-hover/relation:opacity-100",
+              !isHidden && "md:row-action",
             )}
             onClick={onToggleVisibility}
           >
@@ -92,7 +91,7 @@ export function RelationRow({
         <TooltipIconButton
           size="icon-sm"
           tooltip={t("Удалить связь")}
-          className="text-muted-foreground hover:text-destructive focus-visible:opacity-100 max-md:size-touch md:opacity-0 md:group-hover/relation:opacity-100"
+          className="text-muted-foreground hover:text-destructive max-md:size-touch md:row-action"
           onClick={onRemove}
         >
           <X aria-hidden />

@@ -23,7 +23,7 @@ export function RecentSearches({ onPick }: { onPick: (query: string) => void }) 
       </div>
       <ul>
         {queries.map((query) => (
-          <li key={query} className="group/recent relative flex items-center">
+          <li key={query} className="group/row relative flex items-center">
             <button
               type="button"
               onClick={({ currentTarget }) => {
@@ -40,7 +40,7 @@ export function RecentSearches({ onPick }: { onPick: (query: string) => void }) 
               type="button"
               aria-label={t("Убрать «{{query}}» из недавних", { query })}
               onClick={() => removeRecentSearch(query)}
-              className="absolute end-1.5 flex size-6 items-center justify-center rounded-full text-muted-foreground opacity-0 outline-none hover:bg-accent-strong hover:text-foreground focus-visible:opacity-100 focus-visible:focus-ring group-hover/recent:opacity-100"
+              className="absolute end-1.5 flex size-6 items-center justify-center rounded-full row-action text-muted-foreground outline-none hover:bg-accent-strong hover:text-foreground focus-visible:focus-ring"
             >
               <X aria-hidden className="size-3.5" />
             </button>

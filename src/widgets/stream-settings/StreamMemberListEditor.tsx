@@ -157,7 +157,7 @@ const MemberRow = ({ name, avatar, removeLabel, canRemove, onRemove }: MemberRow
           ignoreSecondPress(event);
           onRemove();
         }}
-        className="md:not-group-hover/row:not-focus-visible:opacity-0"
+        className="md:row-action"
       />
     )}
   </div>

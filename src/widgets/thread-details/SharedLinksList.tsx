@@ -18,7 +18,10 @@ export function SharedLinksList({ links, onRemove }: SharedLinksListProps) {
   return links.map(({ id, name, fromMessageId }) => {
     const url = name && isHttpUrl(name) ? name : undefined;
     return (
-      <div key={`${id}:${name}`} className={`group/link relative ${onRemove && url ? "max-md:pe-6" : ""}`}>
+      <div
+        key={`${id}:${name}`}
+        className={`group/row relative ${onRemove && url ? "max-md:pe-6 [@media(hover:none)]:pe-6" : ""}`}
+      >
         <GoToMessageMenu fromMessageId={fromMessageId}>
           <AttachmentRow
             variant="card"
@@ -39,7 +42,7 @@ export function SharedLinksList({ links, onRemove }: SharedLinksListProps) {
           <TooltipIconButton
             size="icon-sm"
             tooltip={t("Убрать ссылку")}
-            className="absolute inset-y-0 right-1.5 my-auto bg-popover text-muted-foreground shadow-xs hover:bg-popover hover:text-foreground focus-visible:opacity-100 md:opacity-0 md:group-hover/link:opacity-100 max-md:size-touch"
+            className="absolute inset-y-0 right-1.5 my-auto bg-popover text-muted-foreground shadow-xs hover:bg-popover hover:text-foreground max-md:size-touch md:row-action"
             onClick={() => onRemove(url)}
           >
             <X aria-hidden />

@@ -49,7 +49,7 @@ export function StackCardDeck({ owner, deck, openId, onOpenItem }: StackCardDeck
       data-testid="stack-card-deck"
       data-shown-id={shown?.id}
       data-has-next={hasNext || undefined}
-      className="group/deck absolute top-1 right-px bottom-3 left-14 isolate [--pull:0]"
+      className="group/deck group/row absolute top-1 right-px bottom-3 left-14 isolate [--pull:0]"
     >
       <div data-part="last" className="absolute inset-x-2 inset-y-0 z-1 translate-y-1.5">
         <div data-part="last-ground" className={`${GROUND_CLASS} opacity-40`} />
@@ -113,7 +113,7 @@ export function StackCardDeck({ owner, deck, openId, onOpenItem }: StackCardDeck
                 event.stopPropagation();
                 turn(1);
               }}
-              className="absolute top-0.5 right-1 flex size-5 items-center justify-center rounded-md bg-card text-muted-foreground opacity-0 outline-none hover:bg-muted hover:text-foreground group-hover/deck:opacity-100 dark:bg-popover [@media(hover:none)]:hidden"
+              className="absolute top-0.5 right-1 flex size-5 items-center justify-center rounded-md bg-card row-action text-muted-foreground outline-none hover:bg-muted hover:text-foreground dark:bg-popover [@media(hover:none)]:hidden"
             >
               <ChevronRight aria-hidden className="size-3.5 rtl:rotate-180" />
             </button>

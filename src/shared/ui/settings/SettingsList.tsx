@@ -52,7 +52,7 @@ export function SettingsListRemoveButton({ label, className, ...rest }: Labelled
       aria-label={label}
       {...rest}
       className={mergeClassNames(
-        "text-muted-foreground hover:text-destructive disabled:pointer-events-auto disabled:cursor-not-allowed disabled:opacity-30 max-md:size-touch md:opacity-40 md:group-hover/row:opacity-100 md:focus-visible:opacity-100",
+        "text-muted-foreground hover:text-destructive disabled:pointer-events-auto disabled:cursor-not-allowed disabled:opacity-30 max-md:size-touch md:pointer-fine:opacity-40 md:group-hover/row:opacity-100 md:focus-visible:opacity-100",
         className,
       )}
     >
