@@ -152,6 +152,22 @@ test("on a phone a held message is lit only where it can be seen, and Back close
   expect(await page.evaluate(() => document.activeElement?.tagName)).toBe("BODY");
 });
 
+test("on a phone the menu of a message takes the preview of its link away, and no single touch does", async () => {
+  const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  await sidebarRow(page, "Заметки").tap();
+  await messages(page).first().waitFor();
+  await field(page).fill("Рецепт: https://example.com/bread");
+  await page.getByRole("button", { name: "Отправить сообщение" }).tap();
+  const preview = page.getByTestId("message-web-page");
+  await preview.waitFor();
+  const removal = preview.getByRole("button", { name: "Убрать превью ссылки" });
+  expect(await removal.evaluate((button) => getComputedStyle(button).pointerEvents)).toBe("none");
+  const offer = page.getByRole("menuitem", { name: "Убрать превью ссылки" });
+  await holdFinger(message(page, "Рецепт").getByText("Рецепт"), offer);
+  await offer.tap();
+  await preview.waitFor({ state: "detached" });
+});
+
 test("on a phone a held message stays beside its menu when others come, and one answers it in private under its quote", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   await sidebarRow(page, "Команда").tap();

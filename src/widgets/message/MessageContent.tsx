@@ -29,7 +29,7 @@ import type { MessageRowProps } from "./messageRowProps";
 import { ReactionPlates } from "./ReactionPlates";
 import { tickTask, useTickedText } from "./tickedTexts";
 import { useIsPendingStale } from "./useIsPendingStale";
-import { useWebPage } from "./useWebPage";
+import { removeWebPage, useWebPage } from "./useWebPage";
 
 interface MessageContentProps {
   row: MessageRowProps;
@@ -64,7 +64,7 @@ export const MessageContent = memo(function MessageContent({
   const text = useTickedText(id) ?? message.text;
   const { isOwn, isConfirmed, isEdited } = flags;
   const clientId = message.clientId ?? id;
-  const { page, remove: removePage } = useWebPage(row);
+  const page = useWebPage(message);
   const gif = outside ? null : parseGifMessage(text);
   const fromOutside = useLaterPart(outsideMessages, outside !== undefined);
   const cardParts = useLaterPart(messageCards, hasCardBlock(text));
@@ -139,7 +139,7 @@ export const MessageContent = memo(function MessageContent({
           thread={thread}
           messageId={id}
           webPage={page}
-          onRemove={mayChange ? removePage : undefined}
+          onRemove={mayChange ? () => void removeWebPage(row) : undefined}
         />
       )}
       {hasFiles && !outside && <MessageAttachments {...files} attachments={attachments} />}

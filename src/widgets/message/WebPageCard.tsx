@@ -54,7 +54,7 @@ export default function WebPageCard({ thread, messageId, webPage, onRemove }: We
     </span>
   );
   return (
-    <div data-testid="message-web-page" className="group/page relative mt-1.5 w-full max-w-[420px]">
+    <div data-testid="message-web-page" className="group/row relative mt-1.5 w-full max-w-[420px]">
       <a
         href={url}
         target="_blank"
@@ -86,7 +86,7 @@ export default function WebPageCard({ thread, messageId, webPage, onRemove }: We
           type="button"
           aria-label={t("Убрать превью ссылки")}
           title={t("Убрать превью ссылки")}
-          className="absolute -top-2 -right-2 flex size-6 items-center justify-center rounded-full border border-border bg-popover text-muted-foreground opacity-0 shadow-xs outline-none transition-opacity duration-hover hover:text-foreground focus-visible:opacity-100 focus-visible:focus-ring group-hover/page:opacity-100 pointer-coarse:size-9 pointer-coarse:opacity-100"
+          className="absolute -top-2 -right-2 flex size-6 items-center justify-center rounded-full border border-border bg-popover row-action-of-mouse text-muted-foreground shadow-xs outline-none transition-opacity duration-hover hover:text-foreground focus-visible:focus-ring"
           onClick={onRemove}
         >
           <X aria-hidden className="size-3.5" />
