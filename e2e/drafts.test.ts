@@ -122,7 +122,8 @@ test.each(Object.entries(WALKS))("%s", async (_, { begun, isInOtherTab, goOn, le
 
 test("a page that was away begins with what has become of its words", async () => {
   const [here, phone] = await Promise.all([openOnDevice(), openOnDevice()]);
-  await write(here, "Едем в пятницу");
+  // A page that doesn't hear that its words have arrived takes them for unsaved.
+  await Promise.all([here.waitForResponse(/composer_draft$/), write(here, "Едем в пятницу")]);
   await expect.poll(() => read(phone)).toBe("Едем в пятницу");
   await here.goto("about:blank");
   await write(phone, "Едем в субботу");
@@ -135,17 +136,19 @@ test("a page that was away begins with what has become of its words", async () =
   await expectLeft([here, phone], "");
 });
 
-test("a phone that was without a line keeps its words, and those that were written here", async () => {
+test("a phone that was without a line keeps its words, and takes none along with a message that waited there", async () => {
   const [here, phone] = await Promise.all([openOnDevice(), openOnDevice()]);
   const mendLine = await cutLine(phone);
+  await send(phone, "Еду");
   await write(phone, "Из метро");
   await write(here, "Из дома");
   await expect.poll(readDraft).toBe("Из дома");
   await mendLine();
+  await expect.poll(() => readWritten(world, "team")).toEqual(["Еду"]);
   await expectLeft([here], "Из дома");
   expect(await read(phone)).toBe("Из метро");
   await field(phone).press("Enter");
-  await expect.poll(() => readWritten(world, "team")).toEqual(["Из метро"]);
+  await expect.poll(() => readWritten(world, "team")).toEqual(["Еду", "Из метро"]);
   await expectLeft([here, phone], "Из дома");
 });
 
