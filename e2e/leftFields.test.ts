@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { pathOf, sidebarRow } from "./chatPage.ts";
 import { holdFinger } from "./holdFinger.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { moveFingers } from "./moveFingers.ts";
 import { PICTURE } from "./picture.ts";
 import { PHONE, WIDE } from "./world.ts";
 
@@ -16,21 +17,10 @@ const goBack = (page: Page) => page.evaluate(() => history.back());
 const textbox = (page: Page, name: string) => page.getByRole("textbox", { name, exact: true });
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name });
 
-/** Moves fingers over the screen. Each step says where they are. */
-async function touch(page: Page, steps: { x: number; y: number }[][]) {
-  const screen = await page.context().newCDPSession(page);
-  for (const [index, fingers] of steps.entries()) {
-    const touchPoints = fingers.map((place, id) => ({ ...place, id }));
-    await screen.send("Input.dispatchTouchEvent", { type: index ? "touchMove" : "touchStart", touchPoints });
-    await page.waitForTimeout(20);
-  }
-  await screen.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
-}
-
 /** Takes the top of a sheet. */
 async function pullDown(page: Page) {
   const { y = 0 } = (await page.getByRole("dialog").boundingBox()) ?? {};
-  await touch(
+  await moveFingers(
     page,
     [10, 70, 210].map((by) => [{ x: 195, y: y + by }]),
   );
@@ -38,7 +28,7 @@ async function pullDown(page: Page) {
 
 /** Two fingers enlarge what is between them. */
 const spread = (page: Page) =>
-  touch(
+  moveFingers(
     page,
     [20, 40, 60, 80, 100].map((by) => [-by, by].map((x) => ({ x: 195 + x, y: 400 }))),
   );

@@ -4,6 +4,7 @@ import { FOLDER_COLUMN, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { holdFinger } from "./holdFinger.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { moveFingers } from "./moveFingers.ts";
 import { PHONE } from "./world.ts";
 
 const world = await openJourneyWorld();
@@ -140,6 +141,30 @@ test("rows are dragged to folders and pinned rows to each other's places, folder
     const folders = async () => (await chips.allTextContents()).map((text) => /^\D+/.exec(text)?.[0]);
     await expect.poll(folders).toEqual(["Все", "На потом", "Работа", "Почта"]);
   }
+});
+
+test("at a touch screen a mouse drags the chats, while a finger scrolls them or opens their menu", async () => {
+  const page = await world.open(world.place("kira-chat").path, {
+    user: "owner",
+    viewport: { width: 1180, height: 820 },
+    hasTouch: true,
+  });
+  await row(page, "Заметки").waitFor();
+  const dragToTop = () => drag(page, row(page, "Заметки"), row(page, "Команда"));
+  await expect.poll(() => dragToTop().then(() => first(page, 2))).toEqual(["Заметки", "Команда"]);
+
+  const top = async () => (await row(page, "Заметки").boundingBox())?.y ?? 0;
+  const before = await top();
+  const way = Array.from({ length: 14 }, (_, step) => before + 20 - step * 10);
+  await moveFingers(
+    page,
+    way.map((y) => [{ x: 200, y }]),
+  );
+  await expect.poll(top).toBeLessThan(before - 80);
+
+  await holdFinger(row(page, "Борис"), page.getByRole("menu"));
+  await page.getByRole("menuitem", { name: "Закрепить" }).tap();
+  await expect.poll(() => first(page, 3)).toEqual(["Заметки", "Команда", "Борис"]);
 });
 
 test("a folder is a column beside the list; what moves here has moved in a second browser", async () => {

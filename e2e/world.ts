@@ -83,8 +83,8 @@ export async function openWorld({ inWholeBrowser, ...options }: WorldOptions = {
       const profile = await browser.newContext({
         viewport: WIDE,
         locale: "ru-RU",
-        // What moves without an end would be drawn for nobody.
-        reducedMotion: "reduce",
+        // What moves without an end would be drawn for nobody. But some faults of fingers show only in motion.
+        reducedMotion: context.hasTouch ? "no-preference" : "reduce",
         ...context,
       });
       waitAsLongAsNeeded(profile);
