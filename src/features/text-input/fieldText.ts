@@ -188,9 +188,9 @@ export function createFieldText(offerPeople: OfferPeople) {
       show(next, field, true);
     },
 
-    /** Whom the text names without calling him isn't to be called. */
-    keepPlainNames() {
-      store.setState(({ text, mentions }) => ({ plainSigns: plainSignsIn(text, mentions) }));
+    /** Whom a message names without calling him isn't to be called in its correction. */
+    keepPlainNames(said: readonly string[]) {
+      store.setState((shown) => ({ plainSigns: plainSignsIn(shown).map((sign) => ({ ...sign, said })) }));
     },
 
     reset() {

@@ -119,6 +119,14 @@ export function deserializeMentionText(
 
 type Named = Pick<MentionCandidate, "id" | "entityType" | "name">;
 
+/** Whatever language the client speaks. */
+export const NAMES_OF_EVERYONE = ["all", "все"];
+
+export const underEachName = (people: readonly Named[]): Named[] =>
+  people.flatMap((person) =>
+    person.entityType === "all" ? NAMES_OF_EVERYONE.map((name) => ({ ...person, name })) : person,
+  );
+
 /** Whose names stand there: "Артем" is Артём only where nobody is written with that very letter. */
 export function bearersAt(text: string, start: number, people: readonly Named[]): Named[] {
   const isNamed = (fold: (text: string) => string) => (person: Named) => {
@@ -138,7 +146,7 @@ export function findPlainTextMentions(
 ): MentionEntity[] {
   if (!text.includes("@") || candidates.length === 0) return [...mentions];
   const namesakes = new Map<string, Named[]>();
-  for (const candidate of candidates) {
+  for (const candidate of underEachName(candidates)) {
     const name = foldText(candidate.name.trim());
     const known = namesakes.get(name) ?? [];
     const isKnown = known.some(
@@ -153,7 +161,7 @@ export function findPlainTextMentions(
   let searchedTo = 0;
   for (const { index: start } of text.matchAll(/@/g)) {
     const isTaken = start < searchedTo || mentions.some((known) => start >= known.start && start < known.end);
-    if (isTaken || isWordAt(text, start - 1)) continue;
+    if (isTaken || isWordAt(text, start - 1) || isInsideLink(text, start)) continue;
     const nameStart = start + 1;
     const named = names.find(
       ([name]) => folded.startsWith(name, nameStart) && !isWordAt(text, nameStart + name.length),
@@ -221,4 +229,11 @@ export function rangeTouchesMention({ start, end }: TextRange, mentions: Mention
 export function isWordAt(text: string, index: number): boolean {
   const at = /[\uDC00-\uDFFF]/.test(text.charAt(index)) ? index - 1 : index;
   return index >= 0 && WORD_CHARACTER.test(String.fromCodePoint(text.codePointAt(at) ?? 0));
+}
+
+/** Whether an address has begun in the same word. */
+export function isInsideLink(text: string, index: number): boolean {
+  let start = index;
+  while (start > 0 && !/\s/.test(text.charAt(start - 1))) start--;
+  return /https?:\/\/|www\./i.test(text.slice(start, index + 1));
 }

@@ -56,6 +56,7 @@ test.each<[string, string | null, string?]>([
   ["Привет, @ан|", "mention", "ан"],
   ["почта@хост|", null],
   ["https://сайт/@ан|", null],
+  ["https://сайт @ан|", "mention", "ан"],
   ["@анна |", null],
   ["[[план за март|", "document", "план за март"],
   ["[[план\nза март|", null],
@@ -194,6 +195,7 @@ test("two insertions in a row don't land in each other's place", () => {
 
 const person = (id: string, name: string) => ({ entityType: "user" as const, id, name });
 const PEOPLE = [
+  { entityType: "all" as const, id: "all", name: "all" },
   person("1", "Борис"),
   person("2", "Борис Иванов"),
   person("3", "Олег"),
@@ -206,7 +208,8 @@ const PEOPLE = [
   person("10", "Семен"),
   person("11", "Артём Gʻulomov"),
 ];
-const offerPeople = (query: string) => PEOPLE.filter(({ name }) => matchesSearchText(name, query));
+const offerPeople = (query: string) =>
+  PEOPLE.filter(({ id, name }) => id === "all" || matchesSearchText(name, query));
 
 /** Key by key; "⎋" is Escape, "↶" takes back what was done last, "↷" does it again. */
 function press(text: ReturnType<typeof createMentionedText>, keys: string) {
@@ -226,6 +229,10 @@ test.each([
   ["@Борис Иванова видел?", "@[user:1] Иванова видел?"],
   ["@Иван П. глянь", "@[user:8] глянь"],
   ["@артем g'ulomov глянь", "@[user:11] глянь"],
+  ["@Все, гляньте", "@[all], гляньте"],
+  ["@all гляньте", "@[all] гляньте"],
+  ["@всего 5 шт", "@всего 5 шт"],
+  ["https://ya.ru @Анна глянь", "https://ya.ru @[user:5] глянь"],
   ["@Семен и @семён глянь", "@[user:10] и @[user:9] глянь"],
   // One of two can't be meant, nor somebody else whose name begins alike.
   ["@Олег глянь", "@Олег глянь"],
@@ -257,8 +264,7 @@ test.each([
   ["@Борис, глянь", "@Борис, глянь, @Борис|", "@Борис, глянь, @[user:1]"],
 ])("%j, corrected to %j, calls only who is named anew", (said, corrected, sent) => {
   const text = createMentionedText(offerPeople);
-  text.loadStored(said, resolveMention);
-  text.keepPlainNames();
+  text.loadCorrection(said, said, resolveMention);
   const { text: after, selection } = parse(corrected);
   const field = type(text, () => after, selection.start);
   // Going elsewhere ends the name, as sending does.
@@ -266,6 +272,17 @@ test.each([
     field.setSelectionRange(caret, caret);
     text.select(field);
   }
+  text.endName();
+  expect(text.serialize(() => false).wireText).toBe(sent);
+});
+
+test.each([
+  ["Глянь", "@Борис, глянь", "@[user:1], глянь"],
+  ["Глянь, @Борис", "Глянь, @Борис и @Анна", "Глянь, @Борис и @[user:5]"],
+  ["Глянь, @Борис", "Нет, @Борис, не смотри", "Нет, @Борис, не смотри"],
+])("%j, begun to be corrected to %j before a reload, calls only who is named anew", (said, begun, sent) => {
+  const text = createMentionedText(offerPeople);
+  text.loadCorrection(said, begun, resolveMention);
   text.endName();
   expect(text.serialize(() => false).wireText).toBe(sent);
 });
@@ -292,8 +309,10 @@ test("a name behind @ counts only when one person bears it and it ends there", (
     person("5", "Семён"),
     person("6", "Семен"),
     person("7", "Gʻulom"),
+    { entityType: "all" as const, id: "all", name: "all" },
   ];
-  const text = "@анна ким, @Анна, @Аннами, @Анна Ли, а@Анна, @семен, @Семён, @G’ulom";
+  const text =
+    "@анна ким, @Анна, @Аннами, @Анна Ли, а@Анна, www.ya.ru/@Анна @семен, @Семён, @G’ulom, @все, @All";
   const found = findPlainTextMentions(text, [], people);
   expect(found.map(({ id, label }) => [id, label])).toEqual([
     ["2", "анна ким"],
@@ -301,6 +320,8 @@ test("a name behind @ counts only when one person bears it and it ends there", (
     ["6", "семен"],
     ["5", "Семён"],
     ["7", "G’ulom"],
+    ["all", "все"],
+    ["all", "All"],
   ]);
   expect(found.every(({ label, start, end }) => text.slice(start, end) === `@${label}`)).toBe(true);
 });

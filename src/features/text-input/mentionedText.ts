@@ -20,7 +20,7 @@ import {
   serializeMentions,
   trimWithMentions,
 } from "./mentionRanges";
-import type { OfferPeople } from "./typedName";
+import { isSaid, type OfferPeople, plainSignsIn } from "./typedName";
 import type { MentionSources } from "./useMentionSources";
 
 const needsSpaceBefore = (text: string, at: number) => at > 0 && !/\s/.test(text.charAt(at - 1));
@@ -34,7 +34,7 @@ export function reportRead(source: "edit" | "paste", { length: mentionCount }: r
 /** The text of one field with its mentions. It changes at once, so that each change builds on the last. */
 export function createMentionedText(offerPeople: OfferPeople = () => []) {
   const field = createFieldText(offerPeople);
-  const { store, edit, select, endName, keepPlainNames, focus, stepInHistory } = field;
+  const { store, edit, select, endName, focus, stepInHistory } = field;
   const { startComposing, endComposing, reset } = field;
   return {
     store,
@@ -46,7 +46,6 @@ export function createMentionedText(offerPeople: OfferPeople = () => []) {
     },
     select,
     endName,
-    keepPlainNames,
     focus,
     stepInHistory,
     startComposing,
@@ -159,13 +158,26 @@ function readStored(
 }
 
 /** Where the text is kept and sent, tokens stand for its mentions. */
-const storedFormOf = ({ store, load, follow }: FieldText, offerPeople: OfferPeople) => ({
+const storedFormOf = ({ store, load, follow, keepPlainNames }: FieldText, offerPeople: OfferPeople) => ({
   loadStored(
     stored: string,
     resolveMention: MentionResolver["resolveMention"],
     mentions: readonly MentionEntity[] = [],
   ) {
     load(readStored(stored, resolveMention, mentions), true);
+  },
+
+  /** `begun`: what had been made of the message when its edit was left, perhaps in the middle of a name. */
+  loadCorrection(message: string, begun: string, resolveMention: MentionResolver["resolveMention"]) {
+    const sent = deserializeMentionText(message, resolveMention);
+    const said = plainSignsIn(sent).map(({ end }) => sent.text.slice(end));
+    const read = readStored(begun, resolveMention, []);
+    const named = findPlainTextMentions(read.text, read.mentions, offerPeople(""));
+    const mentions = named.filter(
+      (mention) => read.mentions.includes(mention) || !isSaid(said, mention.label),
+    );
+    load({ text: read.text, mentions }, true);
+    keepPlainNames(said);
   },
 
   /** Other devices leave only the names of whom they call. `field`: shows the text and has the focus. */

@@ -1,7 +1,7 @@
 import type { MentionEntity } from "@/entities/drafts/records";
 import type { SlashCategory } from "./composerText";
 import type { TextRange } from "./formatting";
-import { isWordAt, rangeTouchesMention } from "./mentionRanges";
+import { isInsideLink, isWordAt, rangeTouchesMention } from "./mentionRanges";
 
 interface TriggerPlace {
   /** Where its sign stands. */
@@ -21,8 +21,6 @@ const STOP_CHARACTER = /[\s")\]},:;!?]/;
 export const endsQuery = (character: string) => STOP_CHARACTER.test(character);
 /** Behind anything else a slash belongs to a face or a number, as in ":/" and "100 %/", and Enter is to send it. */
 const BEFORE_SLASH = /^$|[\s([{"'«„“‘]/;
-const WEB_MARK = /https?:\/\/|www\./i;
-const WEB_MARK_REACH = 32;
 
 /** The sign nearest to the caret that asks for suggestions; none inside of code, links, words and mentions. */
 export function detectActiveTrigger(
@@ -49,7 +47,7 @@ function findMention(text: string, caret: number): MentionTrigger | null {
     const character = text.charAt(index);
     if (STOP_CHARACTER.test(character)) return null;
     if (character !== "@" || isWordAt(text, index - 1)) continue;
-    if (followsWebMark(text, index)) return null;
+    if (isInsideLink(text, index)) return null;
     const query = text.slice(index + 1, caret);
     return query.includes("@") ? null : { kind: "mention", triggerIndex: index, caretIndex: caret, query };
   }
@@ -71,7 +69,7 @@ function findSlash(text: string, caret: number): MentionTrigger | null {
     const character = text.charAt(index);
     if (STOP_CHARACTER.test(character)) return null;
     if (character !== "/" || !BEFORE_SLASH.test(text.charAt(index - 1))) continue;
-    if (followsWebMark(text, index)) continue;
+    if (isInsideLink(text, index)) continue;
     const query = text.slice(index + 1, caret);
     return query.includes("/")
       ? null
@@ -79,9 +77,6 @@ function findSlash(text: string, caret: number): MentionTrigger | null {
   }
   return null;
 }
-
-const followsWebMark = (text: string, index: number) =>
-  WEB_MARK.test(text.slice(Math.max(0, index - WEB_MARK_REACH), index + 1));
 
 function isInsideCode(text: string, offset: number): boolean {
   let isInline = false;

@@ -1,7 +1,7 @@
 import type { MentionEntity } from "@/entities/drafts/records";
 import type { MentionCandidate } from "./composerText";
 import type { TextRange } from "./formatting";
-import { bearersAt, isWordAt, mentionAt } from "./mentionRanges";
+import { bearersAt, isWordAt, type MentionedText, mentionAt, underEachName } from "./mentionRanges";
 import type { TextVersion } from "./textHistory";
 import { detectActiveTrigger } from "./triggers";
 
@@ -10,14 +10,17 @@ export type OfferPeople = (query: string) => readonly Pick<MentionCandidate, "en
 
 /** An "@" behind which the user wants nobody. */
 export interface PlainSign extends TextRange {
-  /** What stood behind it in the message: only who was named there is not to be called. */
-  said?: string;
+  /** What a message that is corrected says behind such signs: only who is named there is not to be called. */
+  said?: readonly string[];
 }
 
-export const plainSignsIn = (text: string, mentions: readonly MentionEntity[]): PlainSign[] =>
+export const plainSignsIn = ({ text, mentions }: MentionedText): TextRange[] =>
   [...text.matchAll(/@/g)]
     .filter(({ index }) => !mentions.some(({ start }) => start === index))
-    .map(({ index: start }) => ({ start, end: start + 1, said: text.slice(start + 1) }));
+    .map(({ index: start }) => ({ start, end: start + 1 }));
+
+export const isSaid = (said: readonly string[], name: string): boolean =>
+  said.some((words) => words.startsWith(name) && !isWordAt(words, name.length));
 
 /** Those that came of it. One that was chosen stays, whatever is written behind it. */
 const typedMentions = new WeakSet<MentionEntity>();
@@ -46,13 +49,15 @@ export function mentionTypedName(
   const sign = { start: nameStart, end: nameStart };
   if (detectActiveTrigger(text, sign, others)?.kind !== "mention") return mentions;
 
-  const people = offerPeople(written).filter(({ name }) => name.trim().length >= written.length);
+  const people = underEachName(offerPeople(written)).filter(
+    ({ name }) => name.trim().length >= written.length,
+  );
   const [bearer, ...namesakes] = bearersAt(text, nameStart, people);
   if (!bearer) return mentions;
   if (namesakes.length > 0) return others;
   const { entityType, id, name } = bearer;
   const label = text.slice(nameStart, nameStart + name.trim().length);
-  if (plain?.said?.startsWith(label) && !isWordAt(plain.said, label.length)) return mentions;
+  if (plain?.said && isSaid(plain.said, label)) return mentions;
   const mention = mentionAt({ entityType, id, label }, start);
   typedMentions.add(mention);
   return [...others, mention].sort((a, b) => a.start - b.start);
