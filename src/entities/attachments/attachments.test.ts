@@ -71,6 +71,7 @@ test.each([
 test.each([
   [{ name: "voice-1798614315336-4", extension: "mp4" }, "Голосовое сообщение"],
   [{ name: "videonote-1798614315336-4", extension: "mp4" }, "Видеосообщение"],
+  [{ name: "voice-of-customer", extension: "pdf" }, "voice-of-customer.pdf"],
   [{ name: "Смета", extension: "xlsx" }, "Смета.xlsx"],
   [{ name: " ", extension: null }, "Файл"],
 ])("%j is listed as %s", (file, name) => {

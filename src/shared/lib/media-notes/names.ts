@@ -2,16 +2,13 @@ import { translate } from "../i18n/translate";
 
 export type MediaNoteKind = "voice" | "videonote";
 
-const PREFIXES = { voice: "voice-", videonote: "videonote-" } as const;
+/** Its kind, when it ended and how long it is: "voice-of-customer.pdf" is none. */
+const RECORDING = /^(voice|videonote)-\d+-\d+(?:\.|$)/i;
 
 /** Recorded notes are ordinary files; only their names tell them from others. */
-export function isVoiceFileName(name?: string | null): boolean {
-  return name?.toLowerCase().startsWith(PREFIXES.voice) ?? false;
-}
-
-export function isVideoNoteFileName(name?: string | null): boolean {
-  return name?.toLowerCase().startsWith(PREFIXES.videonote) ?? false;
-}
+const kindOf = (name?: string | null) => RECORDING.exec(name ?? "")?.[1]?.toLowerCase();
+export const isVoiceFileName = (name?: string | null): boolean => kindOf(name) === "voice";
+export const isVideoNoteFileName = (name?: string | null): boolean => kindOf(name) === "videonote";
 
 /** Nobody knows a recorded note by the name of its file. */
 export function recordingTitle(name?: string | null): string | null {
@@ -31,7 +28,7 @@ export function recordingFileName({
   seconds: number;
   extension: string;
 }): string {
-  return `${PREFIXES[kind]}${timestamp}-${Math.max(0, Math.ceil(seconds))}.${extension}`;
+  return `${kind}-${timestamp}-${Math.max(0, Math.ceil(seconds))}.${extension}`;
 }
 
 /** The length of a recorded note, in seconds. */
