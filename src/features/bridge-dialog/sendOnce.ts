@@ -1,5 +1,5 @@
 import { sleepWithSignal } from "@/shared/lib/async/abort";
-import { NoAnswerError } from "@/shared/lib/http/answer";
+import { ForeignPageError, NoAnswerError } from "@/shared/lib/http/answer";
 import { ToldError } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
@@ -15,7 +15,8 @@ export async function sendOnce<Answer>(send: () => Promise<Answer>): Promise<Ans
   try {
     return await send();
   } catch (error) {
-    if (!(error instanceof NoAnswerError) || wasOffline) throw error;
+    const mayHaveArrived = error instanceof NoAnswerError && !(error instanceof ForeignPageError);
+    if (!mayHaveArrived || wasOffline) throw error;
     // The message may still come as an event, and then nothing has failed.
     await sleepWithSignal(EVENT_LIMIT_MS);
     throw new ToldError(translate("сервер не ответил"));

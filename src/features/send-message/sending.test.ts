@@ -25,7 +25,7 @@ import { useMessageOutboxStore } from "@/entities/outbox/unsentMessages";
 import { rememberRepickedLargeFile } from "@/entities/uploads/repickedFiles";
 import { pickThreadAdapter } from "@/features/thread-messages/adapter";
 import { openThread } from "@/features/thread-messages/openThread";
-import { NoAnswerError } from "@/shared/lib/http/answer";
+import { ForeignPageError, NoAnswerError } from "@/shared/lib/http/answer";
 import { runSignOutSteps } from "@/shared/lib/session/hooks";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
@@ -41,6 +41,8 @@ interface Call {
   form: Record<string, string>;
   answer(status: number, body: object): void;
   breakOff(): void;
+  /** By the page of a network that wants to be asked first. */
+  answerByHotel(): void;
 }
 
 interface Chat extends WritingActs {
@@ -83,6 +85,8 @@ beforeEach(() => {
         form: Object.fromEntries(fields),
         answer: (status, answer) => resolve(jsonAnswer(status, answer)),
         breakOff: () => reject(new TypeError("Failed to fetch")),
+        answerByHotel: () =>
+          resolve(new Response("<html>Wi-Fi</html>", { headers: { "content-type": "text/html" } })),
       });
     });
   });
@@ -523,19 +527,23 @@ describe("what was written offline goes out by itself, in its order", () => {
     expect(await deliverFrom(1)).toEqual(["раз", "два", "три"]);
   });
 
-  test("also when the browser never knew that the line was dead", async () => {
-    const chat = await open("a");
-    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-    await chat.write("раз");
-    isLineDead = true;
-    for (let tries = 1; tries <= 3; tries++) {
-      await breakOffLast();
-      expect(calls).toHaveLength(tries);
-      expect(chat.rows()).toContain("раз: Нет сети — уйдёт само, когда появится");
-      await settle(() => vi.advanceTimersByTime(5000));
-    }
-    expect(await deliverFrom(3)).toEqual(["раз"]);
-  });
+  test.each(["breakOff", "answerByHotel"] as const)(
+    "also when the browser never knew that the line was dead (%s)",
+    async (end) => {
+      const chat = await open("a");
+      vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+      await chat.write("раз");
+      isLineDead = true;
+      for (let tries = 1; tries <= 3; tries++) {
+        await settle(() => calls.at(-1)?.[end]());
+        expect(calls).toHaveLength(tries);
+        expect(chat.rows()).toContain("раз: Нет сети — уйдёт само, когда появится");
+        await settle(() => vi.advanceTimersByTime(5000));
+      }
+      await chat.write("два");
+      expect(await deliverFrom(3)).toEqual(["раз", "два"]);
+    },
+  );
 
   test("but what alone is cut off each time holds up the words after it only for a while", async () => {
     const chat = await open("a");
@@ -561,10 +569,18 @@ describe("what was written offline goes out by itself, in its order", () => {
   });
 
   test.each([
-    ["a mistake of our own", 0, new TypeError("x is undefined"), 1],
-    ["a file that is cut off on its way each time", 5, new NoAnswerError(), 3],
-  ])("but %s isn't tried for ever", async (_name, sentBytes, error, tries) => {
+    ["a mistake of our own is told", 0, new TypeError("x is undefined"), 1, "Не удалось отправить сообщение"],
+    ["a file that is cut off each time is, too", 5, new NoAnswerError(), 3, "Не удалось отправить сообщение"],
+    [
+      "one that a hotel's network took waits on",
+      5,
+      new ForeignPageError(),
+      6,
+      "Нет сети — уйдёт само, когда появится",
+    ],
+  ])("but %s", async (_name, sentBytes, error, tries, state) => {
     const chat = await open("a");
+    isLineDead = true;
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     const send = vi.spyOn(adapter, "sendMessage").mockImplementation(async (_scope, { onUploadProgress }) => {
       onUploadProgress?.(sentBytes, 10);
@@ -574,7 +590,7 @@ describe("what was written offline goes out by itself, in its order", () => {
     await chat.attach("план");
     for (let times = 0; times < 5; times++) await settle(() => vi.advanceTimersByTime(5000));
     expect(send).toHaveBeenCalledTimes(tries);
-    expect(chat.rows()).toEqual(["план: Не удалось отправить сообщение"]);
+    expect(chat.rows()).toEqual([`план: ${state}`]);
   });
 });
 

@@ -14,6 +14,9 @@ export interface Answer {
 /** The request broke off: no line, or one that carries nothing. A mistake of our own is a plain TypeError. */
 export class NoAnswerError extends TypeError {}
 
+/** A network on the way, as a hotel's, answered with a page of its own: the service has heard nothing. */
+export class ForeignPageError extends NoAnswerError {}
+
 export async function fetchAnswer(requestedUrl: string, init: RequestInit): Promise<Answer> {
   try {
     const response = await fetch(requestedUrl, init);
@@ -39,7 +42,7 @@ export function parseBody(text: string): unknown {
   }
 }
 
-/** The body of a success; `ApiError` for every other answer, whatever status it came with. */
+/** The body of a success; `ApiError` for every other answer of the service, whatever status it came with. */
 export function bodyOf(answer: Answer): unknown {
   const { status, body, url } = answer;
   const fields = readErrorFields(body);
@@ -47,11 +50,11 @@ export function bodyOf(answer: Answer): unknown {
     recordUserBlocked(status, fields.errorCode, body, url);
     throw new ApiError({ ...answer, ...fields });
   }
-  if (isWebPage(answer) || (fields.errorCode && holdsOnlyError(body))) throw unrecognisedAnswer(body, url);
+  if (isWebPage(answer)) throw new ForeignPageError(`A web page in place of an answer from ${url}`);
+  if (fields.errorCode && holdsOnlyError(body)) throw unrecognisedAnswer(body, url);
   return body;
 }
 
-/** From a hotel's network or a proxy: the request has not reached the service. */
 function isWebPage({ headers, body }: Answer): boolean {
   return typeof body === "string" && /^\s*</.test(body) && /html/i.test(headers.get("content-type") ?? "");
 }

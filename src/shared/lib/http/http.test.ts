@@ -3,13 +3,16 @@ import { createServer, type RequestListener, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { isAbortError } from "../async/abort";
+import { isTransientError } from "../session/errors";
 import { ApiError } from "./ApiError";
+import { NoAnswerError } from "./answer";
 import { apiRequest } from "./apiRequest";
 import { buildAuthHeaders } from "./authHeaders";
 import { useBlockedUserStore } from "./blockedUser";
 import { readResponseWithProgress } from "./download";
 import { extractErrorCode } from "./errors";
 import { failureText, ToldError } from "./failureText";
+import { mayBeDone } from "./makeOnce";
 import { readListPage, rejectUnrecognisedAnswer } from "./readListPage";
 import { requestWithProgress } from "./upload";
 
@@ -35,13 +38,21 @@ describe("a request", () => {
     expect(await apiRequest("/a")).toEqual(body);
   });
 
-  test.each([
-    ["<!doctype html><h1>Wi-Fi</h1>", "text/html; charset=utf-8", null],
-    ['{"error_code":"DB_DOWN","message":"no"}', "application/json", "DB_DOWN"],
-  ])("answered 200 with %s has failed", async (text, type, errorCode) => {
-    answerWith(text, { headers: { "Content-Type": type } });
-    await expect(apiRequest("/a")).rejects.toMatchObject({ status: 502, errorCode });
-    await expect(requestWithProgress("/a")).rejects.toMatchObject({ status: 502, errorCode });
+  test("answered 200 with nothing but an error has failed", async () => {
+    answerWith('{"error_code":"DB_DOWN","message":"no"}');
+    const failure = { status: 502, errorCode: "DB_DOWN" };
+    await expect(apiRequest("/a")).rejects.toMatchObject(failure);
+    await expect(requestWithProgress("/a")).rejects.toMatchObject(failure);
+  });
+
+  test("that a hotel's network answers with its own page got no answer", async () => {
+    answerWith("<!doctype html><h1>Wi-Fi</h1>", { headers: { "Content-Type": "text/html; charset=utf-8" } });
+    for (const request of [apiRequest, requestWithProgress]) {
+      const failure = await request("/a").catch((error: unknown) => error);
+      expect(failure).toBeInstanceOf(NoAnswerError);
+      // Nothing was done, and it will pass.
+      expect([mayBeDone(failure), isTransientError(failure)]).toEqual([false, true]);
+    }
   });
 
   test("that is refused keeps the service's code, whatever the body", async () => {

@@ -2,7 +2,7 @@ import { isAbortError, sleepWithSignal } from "../async/abort";
 import { translate } from "../i18n/translate";
 import { isBrowserOffline } from "../platform/useIsOnline";
 import { ApiError } from "./ApiError";
-import { NoAnswerError } from "./answer";
+import { ForeignPageError, NoAnswerError } from "./answer";
 import { ToldError } from "./failureText";
 
 const SECOND_LOOK_MS = 2000;
@@ -61,6 +61,6 @@ export const findNew =
 
 /** Nobody knows whether the service did what it was asked. What names a code has failed: a gateway that gives up names none. */
 export const mayBeDone = (error: unknown): boolean =>
-  error instanceof NoAnswerError ||
+  (error instanceof NoAnswerError && !(error instanceof ForeignPageError)) ||
   (error instanceof ApiError && (error.status === 502 || error.status === 504) && !error.errorCode) ||
   (error instanceof Error && error.name === "TimeoutError");

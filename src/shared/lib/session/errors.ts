@@ -1,6 +1,6 @@
 import { isAbortError } from "../async/abort";
 import { ApiError } from "../http/ApiError";
-import { NoAnswerError } from "../http/answer";
+import { ForeignPageError, NoAnswerError } from "../http/answer";
 import { isRetryableErrorCode } from "../http/errors";
 import { ToldError } from "../http/failureText";
 import { translate } from "../i18n/translate";
@@ -69,9 +69,9 @@ export class TeamTokenAwaitedError extends NoAnswerError {
   override readonly name = "TeamTokenAwaitedError";
 }
 
-/** A failure of the service that is likely to pass by itself. */
+/** A failure of the service, or of what stands before it, that is likely to pass by itself. */
 export function isTransientError(error: unknown): boolean {
-  if (error instanceof TeamTokenAwaitedError) return true;
+  if (error instanceof TeamTokenAwaitedError || error instanceof ForeignPageError) return true;
   const { status, code } = readFailure(error);
   if (status === null) {
     return isObject(error) && (error.name === "TimeoutError" || error.name === "RefreshTimeoutError");
