@@ -236,6 +236,20 @@ test("a tab asks for what it has missed itself, however far another tab has come
   await vi.waitFor(() => expect(story.at(-1)).toBe(2));
 });
 
+test("what comes in a short break is heard, however quiet it was before", async () => {
+  const { joined, send, story, subscribe } = follow(await openClient(), "team:user");
+  subscribe();
+  await joined(1);
+  await send();
+  await vi.waitFor(() => expect(story.at(-1)).toBe(1));
+  const quietUntil = Date.now() + 300_000;
+  vi.spyOn(Date, "now").mockReturnValue(quietUntil);
+  await cut();
+  await send();
+  await joined(2);
+  await vi.waitFor(() => expect(story.at(-1)).toBe(2));
+});
+
 test("a token that is refused again and again gives way to the access token", async () => {
   const fetchToken = vi.fn(async () => {
     const token = `refused-${fetchToken.mock.calls.length}`;

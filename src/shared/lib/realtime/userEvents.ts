@@ -14,8 +14,6 @@ interface Cursor {
 
 const KEY = "qlo.ws.pts.v1";
 const LIFETIME_MS = 7 * 24 * 3_600_000;
-/** After a longer silence it is cheaper to load everything again. */
-const REPLAY_WITHIN_MS = 120_000;
 
 /**
  * What this page itself has got; null after a reset without a number. The stored cursors are shared by all tabs and
@@ -23,16 +21,17 @@ const REPLAY_WITHIN_MS = 120_000;
  */
 const ownCursors = new Map<string, Cursor | null>();
 
-export type PtsJoin = { kind: "none" } | { kind: "snapshot" } | { kind: "replay"; pts: number };
-
-/** How to join a topic so that nothing is missed. */
-export function ptsJoinMode(teamId: string, topic: string, now = Date.now()): PtsJoin {
+/**
+ * The last number heard, from where the service goes on after a break, however quiet it was before. When that lies too
+ * far back it says so, and from where it goes on instead.
+ */
+export function readPts(teamId: string, topic: string): number | null {
   const key = cursorKey(teamId, topic);
-  if (!key) return { kind: "none" };
+  if (!key) return null;
   const own = ownCursors.get(key);
   const cursor = own === undefined ? readStored()[key] : own;
-  if (!cursor) return { kind: "none" };
-  return now - cursor.at > REPLAY_WITHIN_MS ? { kind: "snapshot" } : { kind: "replay", pts: cursor.pts };
+  if (cursor) ownCursors.set(key, cursor);
+  return cursor?.pts ?? null;
 }
 
 export function recordPts(teamId: string, topic: string, pts: unknown): void {
