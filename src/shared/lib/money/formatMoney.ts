@@ -24,10 +24,11 @@ export function formatMoney(value: MoneyValue, locale = getIntlLocale()): string
 export function formatMoneyCompact(value: MoneyValue, locale = getIntlLocale()): string {
   const number = moneyToNumber(value);
   if (Math.abs(number) < 1_000_000) return formatMoney(value, locale);
-  if (isUzbek())
+  // The browser's short forms may be English ones.
+  if (currentLanguage() === "uz")
     return (number < 0 ? MINUS : "") + shorten(Math.abs(number), Number.POSITIVE_INFINITY, locale);
-  const format = new Intl.NumberFormat(locale, { notation: "compact", maximumFractionDigits: 1 });
-  return (number < 0 ? MINUS : "") + joinParts(format.formatToParts(Math.abs(number)));
+  const text = formatNumber(Math.abs(number), locale, { notation: "compact", maximumFractionDigits: 1 });
+  return (number < 0 ? MINUS : "") + text;
 }
 
 /** For narrow places: whole tokens, from 100 000 on "250к", "1,9 млн". Cut, never rounded up. */
@@ -49,14 +50,13 @@ export function formatBalanceShort(balance: number, locale = getIntlLocale()): s
 export function formatMinorCurrency(minorAmount: number, currency: string, locale = getIntlLocale()): string {
   const amount = minorAmount / 100;
   try {
-    const format = new Intl.NumberFormat(locale, {
+    return formatNumber(amount, locale, {
       style: "currency",
       currency,
       currencyDisplay: "narrowSymbol",
       minimumFractionDigits: 2,
       maximumFractionDigits: 2,
     });
-    return joinParts(format.formatToParts(amount));
   } catch {
     // The code comes from the service and may be none that the browser accepts.
     return `${amount.toFixed(2)} ${currency}`;
@@ -64,15 +64,13 @@ export function formatMinorCurrency(minorAmount: number, currency: string, local
 }
 
 export function formatGroupedInteger(value: number, locale = getIntlLocale()): string {
-  return joinParts(new Intl.NumberFormat(locale, { maximumFractionDigits: 0 }).formatToParts(value));
+  return formatNumber(value, locale, { maximumFractionDigits: 0 });
 }
 
 /** The service sends some rates as text. */
 export function formatPercent(value: number | string, locale = getIntlLocale()): string {
   const number = Number(value);
-  const text = Number.isFinite(number)
-    ? joinParts(new Intl.NumberFormat(locale, { maximumFractionDigits: 2 }).formatToParts(number))
-    : value;
+  const text = Number.isFinite(number) ? formatNumber(number, locale, { maximumFractionDigits: 2 }) : value;
   return `${text}${NO_BREAK_SPACE}%`;
 }
 
@@ -101,17 +99,13 @@ function shorten(amount: number, decimalBelow: number, locale: string): string {
   const { size, text } = UNITS.find((unit) => amount >= unit.size) ?? UNITS[2];
   const tenths = Math.floor(amount / (size / 10));
   const count = tenths < decimalBelow * 10 ? tenths / 10 : Math.floor(tenths / 10);
-  const format = new Intl.NumberFormat(locale, { maximumFractionDigits: 1 });
-  return translate(text, { value: joinParts(format.formatToParts(count)) });
+  return translate(text, { value: formatNumber(count, locale, { maximumFractionDigits: 1 }) });
 }
 
-/** Chromium takes "uz" for a language that it knows, and writes its numbers as English ones. */
-const isUzbek = () => currentLanguage() === "uz";
-
-function joinParts(parts: Intl.NumberFormatPart[]): string {
-  return parts
-    .map(({ type, value }) =>
-      type === "group" ? NO_BREAK_SPACE : type === "decimal" && isUzbek() ? "," : value,
-    )
+function formatNumber(number: number, locale: string, options: Intl.NumberFormatOptions): string {
+  const signs: Partial<Record<string, string>> = { group: NO_BREAK_SPACE, decimal: decimalSeparator(locale) };
+  return new Intl.NumberFormat(locale, options)
+    .formatToParts(number)
+    .map(({ type, value }) => signs[type] ?? value)
     .join("");
 }

@@ -1,5 +1,6 @@
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { i18n, loadLanguageBundle } from "../i18n/translate";
+import { writeNumber } from "../text/typedNumber";
 import {
   formatBalanceShort,
   formatMinorCurrency,
@@ -57,6 +58,26 @@ test("in Uzbek a price and a balance call a million the same", async () => {
   onTestFinished(() => i18n.changeLanguage("ru"));
   expect(spaced(formatMoneyCompact(makeMoney(2_500_000, 0, 1)))).toBe("2,5 mln");
   expect(spaced(formatBalanceShort(2_500_000))).toBe("2,5 mln");
+});
+
+test("in Uzbek every amount has its comma, also where the browser writes English numbers", async () => {
+  await loadLanguageBundle("uz");
+  i18n.changeLanguage("uz");
+  class EnglishNumbers extends Intl.NumberFormat {
+    constructor(_: unknown, options?: Intl.NumberFormatOptions) {
+      super("en-US", options);
+    }
+  }
+  vi.stubGlobal("Intl", Object.create(Intl, { NumberFormat: { value: EnglishNumbers } }));
+  onTestFinished(() => {
+    vi.unstubAllGlobals();
+    i18n.changeLanguage("ru");
+  });
+  expect(spaced(formatMoney(makeMoney(1234, 50, 100)))).toBe("1 234,5");
+  expect(spaced(formatBalanceShort(1_299))).toMatch(/^1,2/);
+  expect(spaced(formatPercent("12.5"))).toBe("12,5 %");
+  expect(spaced(formatMinorCurrency(123_450, "RUB"))).toContain("1 234,50");
+  expect(writeNumber("1.5")).toBe("1,5");
 });
 
 test.each([
