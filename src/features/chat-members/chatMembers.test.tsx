@@ -1,10 +1,16 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, useState } from "react";
 import { expect, test, vi } from "vitest";
+import { DEFAULT_THREAD_PERMISSIONS } from "@/entities/threads/permissions";
 import type { ThreadPerson } from "@/features/conversation/threadData";
+import { SampleThread } from "@/features/sample-conversation/sampleThread";
+import { ApiError } from "@/shared/lib/http/ApiError";
+import { ToldError } from "@/shared/lib/http/failureText";
+import { appToast } from "@/shared/lib/toast";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { AddMembersButton } from "./AddMembersButton";
 import { ChatMemberRow } from "./ChatMemberRow";
+import { ChatMembersPanel } from "./ChatMembersPanel";
 import { streamAudience, UNRESTRICTED_AUDIENCE } from "./useChatInviteAudience";
 import { inviteeGroups } from "./useInvitees";
 
@@ -85,4 +91,28 @@ test("a double click takes one person out of a chat, though the next one's butto
     "Удалить участника Илья из чата",
     "Удалить участника Кира из чата",
   ]);
+});
+
+test("a bot that was refused is named", async () => {
+  const tell = vi.spyOn(appToast, "error").mockReturnValue();
+  const refusal = new ApiError({ status: 403, url: "", errorCode: "DIGITAL_USERS_ADDING_DISABLED" });
+  const permissions = { ...DEFAULT_THREAD_PERMISSIONS, canRemoveParticipants: true };
+  const people = {
+    participants: [],
+    apps: [{ id: "7", name: "Помощник" }],
+    availableParticipants: [],
+    onRemoveParticipant: async () => {},
+    onChangeParticipants: async () => {},
+    onChangeResponsible: async () => {},
+    onRemoveApp: () => Promise.reject(new ToldError("Бот «Помощник» занят", { cause: refusal })),
+  };
+  const { host } = await showOnTestPage(
+    <SampleThread data={{ people, permissions }}>
+      <ChatMembersPanel />
+    </SampleThread>,
+  );
+  const remove = host.querySelector("[aria-label^='Убрать приложение']");
+  // Away from the double click before.
+  await act(async () => remove?.dispatchEvent(new MouseEvent("click", { bubbles: true, clientX: 100 })));
+  expect(tell.mock.calls).toEqual([["Бот «Помощник» занят"]]);
 });
