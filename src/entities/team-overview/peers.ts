@@ -1,3 +1,4 @@
+import { translate } from "@/shared/lib/i18n/translate";
 import type { OverviewChat, PeerRef } from "./records";
 
 /** With one other person or bot. Services that tell no peers say it by the chat's type. */
@@ -6,6 +7,13 @@ export function isDirectChat(
 ): boolean {
   if (!chat) return false;
   return chat.peer === undefined ? chat.type === "PERSONAL_CHAT" : chat.peer !== null;
+}
+
+/** What kind of chat it is, beside its name. */
+export function chatKindLabel(chat: { type?: string | null; peer?: PeerRef | null }): string {
+  if (isDirectChat(chat)) return translate("Личный чат");
+  // A personal chat with nobody else.
+  return translate(chat.type === "PERSONAL_CHAT" ? "Личные заметки" : "Групповой чат");
 }
 
 export function peerUserIdOf(chat: Pick<OverviewChat, "peer"> | null | undefined): string | null {

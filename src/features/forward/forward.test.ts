@@ -44,6 +44,7 @@ test("a chat of both lists is offered once, and what can't be written to isn't",
         { id: 1, type: "SYSTEM_CHAT", name: "Система" },
         { id: 2, type: "GROUP_CHAT", name: "Старое имя", avatar_url: "/a.png" },
         { id: 3, type: "PERSONAL_CHAT", name: "" },
+        { id: 5, type: "PERSONAL_CHAT", name: "Заметки", peer: null },
       ],
     },
   });
@@ -54,6 +55,7 @@ test("a chat of both lists is offered once, and what can't be written to isn't",
     ["4", "Только здесь", "Групповой чат"],
     ["2", "Новое имя", "Групповой чат"],
     ["3", "Пользователь", "Личный чат"],
+    ["5", "Заметки", "Личные заметки"],
   ]);
 });
 

@@ -1,6 +1,6 @@
 import type { Chat } from "@/entities/chats/records";
-import { isDirectChat } from "@/entities/team-overview/peers";
-import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { chatKindLabel, isDirectChat } from "@/entities/team-overview/peers";
+import type { PeerRef, TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { UNTITLED_TITLE, USER_FALLBACK_NAME } from "@/shared/lib/format/names";
 import { translate } from "@/shared/lib/i18n/translate";
 import { matchesSearchText } from "@/shared/lib/text/matchesSearchText";
@@ -38,7 +38,7 @@ interface ForwardChatEntry {
   type: string;
   avatarUrl: string | null;
   activityTs: number;
-  isDirect: boolean;
+  peer?: PeerRef | null;
 }
 
 const FORWARDABLE_CHAT_TYPES: readonly string[] = ["PERSONAL_CHAT", "GROUP_CHAT"];
@@ -52,12 +52,11 @@ export function listForwardChats(
   const entries = new Map<string, ForwardChatEntry>();
   for (const { id, name, type, avatarUrl = null, peer } of overview?.chats ?? []) {
     const known = listedById.get(id);
-    const entry = { id, title: known?.title || name, type, avatarUrl, activityTs: known?.updatedAt ?? 0 };
-    entries.set(id, { ...entry, isDirect: isDirectChat({ type, peer }) });
+    const activityTs = known?.updatedAt ?? 0;
+    entries.set(id, { id, title: known?.title || name, type, avatarUrl, activityTs, peer });
   }
   for (const { id, title, type, updatedAt } of listed) {
-    const entry = { id, title, type, avatarUrl: null, activityTs: updatedAt };
-    if (!entries.has(id)) entries.set(id, { ...entry, isDirect: type === "PERSONAL_CHAT" });
+    if (!entries.has(id)) entries.set(id, { id, title, type, avatarUrl: null, activityTs: updatedAt });
   }
   return [...entries.values()]
     .filter(({ type }) => FORWARDABLE_CHAT_TYPES.includes(type))
@@ -65,14 +64,16 @@ export function listForwardChats(
     .map(toChatForwardTarget);
 }
 
-function toChatForwardTarget({ id, title, avatarUrl, isDirect }: ForwardChatEntry): ForwardTarget {
+function toChatForwardTarget(chat: ForwardChatEntry): ForwardTarget {
+  const { id, title, avatarUrl } = chat;
+  const isDirect = isDirectChat(chat);
   return {
     kind: "chat",
     threadId: id,
     avatarUrl,
     isGroup: !isDirect,
     title: title || translate(isDirect ? USER_FALLBACK_NAME : UNTITLED_TITLE),
-    sourceLabel: translate(isDirect ? "Личный чат" : "Групповой чат"),
+    sourceLabel: chatKindLabel(chat),
   };
 }
 

@@ -1,5 +1,5 @@
 import type { AppShareLink } from "@/entities/apps/records";
-import { isDirectChat } from "@/entities/team-overview/peers";
+import { chatKindLabel } from "@/entities/team-overview/peers";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findMember } from "@/entities/users/records";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -15,7 +15,7 @@ export function shareTargetLabel({ target }: AppShareLink, { streams, chats }: O
   }
   const chat = chats.find(({ id }) => id === target?.id);
   if (chat?.name) return chat.name;
-  if (chat) return translate(isDirectChat(chat) ? "Личный чат" : "Групповой чат");
+  if (chat) return chatKindLabel(chat);
   return translate(target?.kind === "PERSONAL_CHAT" ? "Личный чат" : "Чат");
 }
 

@@ -1,4 +1,4 @@
-import { isDirectChat } from "@/entities/team-overview/peers";
+import { chatKindLabel } from "@/entities/team-overview/peers";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import type { SearchHit } from "@/features/search/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -21,7 +21,8 @@ export function useSearchPlace(teamId: string): (hit: SearchHit) => string | nul
     const chat = overview?.chats.find(holdsHit);
     if ((hit.kind === "message" || hit.kind === "file") && chat?.name) return chat.name;
     if (hit.kind === "file") return t("Чат");
+    if (chat) return chatKindLabel(chat);
     const isGroup = hit.kind === "chat" || (hit.kind === "message" && hit.isInGroup);
-    return isGroup && !isDirectChat(chat) ? t("Групповой чат") : t("Личный чат");
+    return isGroup ? t("Групповой чат") : t("Личный чат");
   };
 }
