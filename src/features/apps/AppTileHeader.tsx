@@ -1,6 +1,7 @@
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { appSummary } from "./appSummary";
 import { APP_STATUS_DOT, appTileStatusLabel, useAppTileStatus } from "./tileStatus";
 import type { InstalledAppTile } from "./tiles";
 
@@ -13,7 +14,7 @@ interface AppTileHeaderProps {
 export function AppTileHeader({ tile, sharedByName }: AppTileHeaderProps) {
   const { t } = useI18n();
   const status = useAppTileStatus(tile);
-  const description = tile.app.description?.trim();
+  const description = appSummary(tile.app);
   return (
     <div className="flex max-w-72 items-center gap-2.5 px-1 pt-1 pb-2">
       <AppAvatar

@@ -1,3 +1,4 @@
+import { appSummary } from "@/features/apps/appSummary";
 import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 
@@ -27,7 +28,7 @@ export const AppCardHead = ({
       <span className="block truncate text-muted-foreground text-xs">{subtitle}</span>
       {description && (
         <span className={mergeClassNames("mt-1 text-muted-foreground text-ui", descriptionClassName)}>
-          {description}
+          {appSummary({ description })}
         </span>
       )}
     </span>

@@ -14,6 +14,7 @@ import type { InstalledAppTile } from "@/features/apps/tiles";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import { useUserCardActions } from "@/features/user-card/userCardActions";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { MarkdownArticle } from "@/shared/ui/markdown/MarkdownArticle";
 import { AccessSection } from "./AccessSection";
 import { AppFacts } from "./AppFacts";
 import { AppHeader } from "./AppHeader";
@@ -59,7 +60,9 @@ export function AppDetails({ tile }: { tile: InstalledAppTile }) {
       )}
       {description && (
         <DetailsSection icon={Info} title={t("Описание")}>
-          <p className="wrap-anywhere whitespace-pre-line">{description}</p>
+          <div className="[&>div]:text-sm [&>div]:leading-normal">
+            <MarkdownArticle content={description} />
+          </div>
         </DetailsSection>
       )}
       <Owner tile={tile} />
