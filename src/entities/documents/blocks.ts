@@ -26,6 +26,10 @@ export function buildBlockIndex(documentText: string | null | undefined): Map<st
   return index;
 }
 
+/** Only quotes need them. */
+export const withoutAnchors = (documentText: string): string =>
+  documentText.replace(/<a\s+id="[^"]+"\s*>\s*<\/a>[ \t]*\n?/g, "");
+
 const HEADING = /^(#{1,6})\s+(.*)$/;
 
 /** For quotes without a block: the section of the document whose heading the quote begins with. */
@@ -37,7 +41,7 @@ export function extractHeadingSection(documentText: string, previewText: string)
     .toLowerCase();
   if (firstLine.length < 4 || title.length < 3) return null;
 
-  const lines = documentText.split("\n");
+  const lines = withoutAnchors(documentText).split("\n");
   const headings = lines.flatMap((line, at) => {
     const [, marks, text] = HEADING.exec(line.trimEnd()) ?? [];
     return marks && text !== undefined ? { at, level: marks.length, title: text.trim().toLowerCase() } : [];

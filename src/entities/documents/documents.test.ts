@@ -36,7 +36,8 @@ test.each([
   ["суп", null],
   ["# Оба", null],
 ])("a quote %j without a block shows its section", (preview, section) => {
-  const text = "# Неделя\n## План на день\nутро\n### Обед\nсуп\n## Завтра\n";
+  const text =
+    '# Неделя\n<a id="plan"></a>\n## План на день\nутро\n<a id="menu"></a>\n### Обед\nсуп\n<a id="next"></a>\n## Завтра\n';
   expect(extractHeadingSection(text, preview)).toBe(section);
 });
 
