@@ -3391,6 +3391,8 @@ const messages: Record<string, string> = {
     "Team members with access will see the chat with all its messages. People invited without history will see everything too.",
   "Участники чата, которых нет в команде, станут гостями чата: увидят этот чат, но не команду и не другие её чаты.":
     "Chat members who aren’t in the team become guests: they’ll see this chat, but not the team or its other chats.",
+  "Новые сообщения они увидят, только если над полем ввода выбрано «Всем».":
+    "They’ll see new messages only if “Everyone” is chosen above the message field.",
   "Приложения чата, которых нет в команде, станут её участниками.":
     "The chat’s apps that aren’t in the team become its members.",
   "Если в чате есть приложение не из команды, перенести не получится: добавить его в команду может только администратор команды.":

@@ -3400,6 +3400,8 @@ const messages: Record<string, string> = {
     "Chatni jamoaning unga ruxsati bor ishtirokchilari koʻradi — barcha yozishmalari bilan. Tarixsiz taklif qilinganlar ham uni toʻliq koʻradi.",
   "Участники чата, которых нет в команде, станут гостями чата: увидят этот чат, но не команду и не другие её чаты.":
     "Jamoada boʻlmagan chat ishtirokchilari chat mehmoniga aylanadi: shu chatni koʻradi, lekin jamoani va uning boshqa chatlarini koʻrmaydi.",
+  "Новые сообщения они увидят, только если над полем ввода выбрано «Всем».":
+    "Yangi xabarlarni ular faqat xabar maydoni ustida «Hammaga» tanlangan boʻlsa koʻradi.",
   "Приложения чата, которых нет в команде, станут её участниками.":
     "Jamoada boʻlmagan chat ilovalari uning ishtirokchisiga aylanadi.",
   "Если в чате есть приложение не из команды, перенести не получится: добавить его в команду может только администратор команды.":

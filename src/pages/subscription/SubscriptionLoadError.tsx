@@ -24,12 +24,12 @@ export function SubscriptionLoadError({ error, onRetry }: { error: unknown; onRe
       />
     );
   }
+  const reason = billingErrorText(error);
+  const isDown = error instanceof BillingUnavailableError;
   return (
     <LoadErrorState
-      title={
-        error instanceof BillingUnavailableError ? t("Касса не отвечает") : t("Не удалось загрузить подписку")
-      }
-      description={billingErrorText(error)}
+      title={isDown ? reason : t("Не удалось загрузить подписку")}
+      description={isDown ? undefined : reason}
       onRetry={onRetry}
     />
   );
