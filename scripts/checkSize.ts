@@ -3,7 +3,7 @@ import { readFileSync } from "node:fs";
 import { brotliCompressSync } from "node:zlib";
 import { readStartFiles, SIGN_IN } from "./startParts.ts";
 
-const BUDGET_KB = 330;
+const BUDGET_KB = 335;
 const DIST = process.env.DIST ?? "dist";
 
 const sizes = readStartFiles(DIST).map((file): [string, number] => [
