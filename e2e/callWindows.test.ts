@@ -100,18 +100,32 @@ test("whoever is muted in a call and hears nobody stays so after a reload, and a
   expect([await soundsOf(kiras), await soundsOf(phone)]).toEqual([[], ["on"]]);
 });
 
-test("whoever closes the window of his call has hung up, and can call again at once", async () => {
+test("whoever closes the window of his call has hung up, and can call again at once, muted as he was", async () => {
   const app = await world.open(world.place("kira-chat").path, { user: "owner" });
   const begin = async () => {
     const [call] = await Promise.all([app.waitForEvent("popup"), press(app, "Начать звонок")]);
-    // Once it is in the call.
-    await offers(app, "Выключить микрофон");
     return call;
   };
   const call = await begin();
+  await press(call, "Выключить микрофон");
+  await offers(app, "Включить микрофон");
   await Promise.all([call.waitForEvent("close"), call.close({ runBeforeUnload: true })]);
   expect(await world.service.control("GET", "/log?kind=push&event=call_join")).toHaveLength(1);
-  await begin();
+  await offers(await begin(), "Включить микрофон");
+});
+
+test("a call that was entered by a link is as silent when it is tried again from its chat", async () => {
+  const app = await world.open(world.place("kira-chat").path, { user: "owner" });
+  const call = await app.context().newPage();
+  let isDown = true;
+  await call.routeWebSocket(/\/rtc/, (line) => void (isDown ? line.close() : line.connectToServer()));
+  await call.goto(addressOfCall());
+  await press(call, "Выключить микрофон");
+  await press(call, "Присоединиться");
+  await offers(call, "Повторить");
+  isDown = false;
+  await press(app, "Начать звонок");
+  await offers(call, "Включить микрофон");
 });
 
 test("a call that was entered by a link, at the second try as silent, opens its chat in a new tab where there is no other", async () => {

@@ -140,7 +140,8 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
         if (!isInside) onSwitch(other);
         else if (other.isAgreed) void leave().then(() => onSwitch(other));
         else if (other.join) setNext(other);
-      } else if (other.join && !isInside) void join();
+      } else if (other.join && phase === "failed") tryAgain();
+      else if (other.join && !isInside) void join();
     },
   });
 

@@ -60,6 +60,9 @@ export function howToBegin(address: CallWindowAddress | null): CallBeginning {
   if (handoff) return { is: "takeOver" };
   if (!join) return { is: "ask" };
   // Whoever has closed the call's window and calls again would be taken for one who is in the call at another device.
-  const isBack = howLeft(readLocal(KEY), threadId, CLOSED_MS);
-  return { is: "join", choice: isBack ? { hasMicrophone: true, hasCamera: false } : undefined };
+  const closed = howLeft(readLocal(KEY), threadId, CLOSED_MS);
+  return {
+    is: "join",
+    choice: closed ? { hasMicrophone: closed.hasMicrophone, hasCamera: false } : undefined,
+  };
 }
