@@ -145,13 +145,13 @@ describe("an expired session", () => {
     await page.keyboard.press("Enter");
     await page.getByLabel("Код из SMS").waitFor();
     await page.keyboard.type("123456");
-    await answered(page).waitFor();
   }
 
   async function openSignedIn() {
     const page = await world.open(chat().path, { timezoneId: "Europe/Moscow" });
     await page.getByRole("button", { name: "Веб, В браузере" }).click();
     await signIn(page);
+    await answered(page).waitFor();
     // For a few seconds a page takes the end of a session for a late echo of the one before.
     await page.reload();
     await answered(page).waitFor();
@@ -170,7 +170,23 @@ describe("an expired session", () => {
     await retries(page).last().press("Enter");
     await page.waitForURL("**/login*");
     await signIn(page);
+    await answered(page).waitFor();
     await expectAll(page, 3);
+  });
+
+  test("who signs in again beside another chat sees in the list where a message waits for him", async () => {
+    const page = await openSignedIn();
+    await refuse(1);
+    await field(page).fill("Просто слова");
+    await field(page).press("Enter");
+    await retries(page).waitFor();
+    await sidebarRow(page, "Кира").click();
+    await page.locator("header").getByText("Кира", { exact: true }).waitFor();
+    await expire();
+    await page.reload();
+    await page.waitForURL("**/login*");
+    await signIn(page);
+    await sidebarRow(page, "Команда").getByLabel("Есть не отправленные сообщения").waitFor();
   });
 
   test("a correction that it kept from the service goes out when its writer signs in again", async () => {
