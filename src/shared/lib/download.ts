@@ -1,11 +1,14 @@
+import { isDesktopApp } from "./desktop/bridge";
 import { readResponseWithProgress } from "./http/download";
 import { isBrowserOffline } from "./platform/useIsOnline";
 
 const CLEAN_UP_MS = 100;
 /** Some browsers ask first whether to save the file, and read it only then. */
 const KEPT_MS = 60_000;
-/** Larger files don't fit into the page's memory. */
-const MAX_FETCHED_BYTES = 200_000_000;
+/** What the page fetches is lost when its tab is closed, so larger files are left to the browser. */
+const MAX_FETCHED_BYTES = 20_000_000;
+/** The desktop application goes on behind a closed window, and would leave them to another program. */
+const MAX_FETCHED_BYTES_OF_APP = 200_000_000;
 
 export interface DownloadOptions {
   /** As far as it is known. */
@@ -22,13 +25,14 @@ export async function downloadUrlAsFile(
   fileName?: string | null,
   { size = 0, onProgress }: DownloadOptions = {},
 ): Promise<void> {
-  const response = /^(?:blob|data):/i.test(url) || size > MAX_FETCHED_BYTES ? null : await tryFetch(url);
+  const maxBytes = isDesktopApp() ? MAX_FETCHED_BYTES_OF_APP : MAX_FETCHED_BYTES;
+  const response = /^(?:blob|data):/i.test(url) || size > maxBytes ? null : await tryFetch(url);
   if (!response) {
     clickLink(url, fileName);
     return;
   }
   if (!response.ok) throw new Error(`A file was refused with ${response.status}`);
-  if (Number(response.headers.get("content-length")) > MAX_FETCHED_BYTES) {
+  if (Number(response.headers.get("content-length")) > maxBytes) {
     void response.body?.cancel();
     clickLink(response.url, fileName);
     return;
