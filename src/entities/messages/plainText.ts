@@ -18,6 +18,7 @@ const QUOTE_BEFORE_ANSWER = /^\s*(?:>[^\n]*\n\s*)+(?=[^\s>])/;
 const INLINE_CODE = /(?<![\p{L}\p{N}])`([^`]+)`|`([^`]+)`(?![\p{L}\p{N}])/gu;
 /** Three waves mark nothing. */
 const STRUCK_OUT = /(?<!~)~~(?!~)([\s\S]+?)~~(?!~)/g;
+const LONE_SIGN = /(?<![\p{L}\p{N}*])\*\*(?=[\p{L}\p{N}])|(?<=[\p{L}\p{N}])\*\*(?![\p{L}\p{N}*])/gu;
 /** A bracket that was opened before it isn't a part of it. */
 const ADDRESS = /https?:\/\/(?:\([^\s()]*\)|[^\s()«»])+/g;
 const MENTION_START = /@\[|\[\[|@user:|@agent:|@digital_user:/g;
@@ -73,6 +74,15 @@ export function plainPreviewText(text: string | null | undefined, resolveName?: 
       ),
     ).replace(/^-{3,}$/gm, ""),
   );
+}
+
+/** The quoted words of a message. A quote may end in the middle of bold words. */
+export function quotedPlainText(text: string, resolveName?: MentionNameResolver): string {
+  const plain = replaceMentionTokens(stripCardBlocks(text), resolveName)
+    .replace(/^ *```.*$/gm, "")
+    .replace(INLINE_CODE, "$1$2")
+    .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1");
+  return oneLine(plainEmphasis(plainListMarkers(plain)).replace(LONE_SIGN, ""));
 }
 
 /** The words without the signs that make them a heading, bold, slanted or struck through. */

@@ -1,6 +1,5 @@
 import { CornerUpLeft, Quote } from "lucide-react";
-import { stripCardBlocks } from "@/entities/messages/cardBlocks";
-import { messagePlainText, replaceMentionTokens } from "@/entities/messages/plainText";
+import { messagePlainText, quotedPlainText } from "@/entities/messages/plainText";
 import { stickerPreview } from "@/entities/messages/preview";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useMentionLabelResolver } from "@/features/text-input/useMentionLabelResolver";
@@ -26,7 +25,7 @@ export default function ReplyPreview({ replyToId, onCancel }: ReplyPreviewProps)
   const quote = useComposerState((state) => state.quote);
   const name = target?.authorName ?? "";
   const text = quote
-    ? replaceMentionTokens(stripCardBlocks(quote.text).trim(), mentionLookup)
+    ? quotedPlainText(quote.text, mentionLookup)
     : stickerPreview(target?.sticker) || messagePlainText(target?.text ?? "", mentionLookup);
   const title = quote
     ? t("Цитата из сообщения {{name}}", { name }).trim()

@@ -1,6 +1,5 @@
-import { stripCardBlocks } from "@/entities/messages/cardBlocks";
 import { useIsMessageGone } from "@/entities/messages/goneMessages";
-import { plainPreviewText, replaceMentionTokens } from "@/entities/messages/plainText";
+import { plainPreviewText, quotedPlainText } from "@/entities/messages/plainText";
 import { rememberQuoteJump } from "@/entities/messages/quoteJump";
 import { stickerPrimaryEmoji } from "@/entities/messages/sticker";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -27,7 +26,7 @@ export function MessageQuote({
 
   const sticker = replyToMessage?.sticker;
   const previewText = replyQuote
-    ? replaceMentionTokens(stripCardBlocks(replyQuote.text).trim(), mentionLookup)
+    ? quotedPlainText(replyQuote.text, mentionLookup)
     : sticker
       ? `${t("Стикер")} ${stickerPrimaryEmoji(sticker)}`.trim()
       : plainPreviewText(replyToMessage?.text, mentionLookup);

@@ -38,6 +38,8 @@ export const OriginLabels = lazyAfterStart(() => import("./OriginLabels"));
 export const messageCards = loadAfterStart(() => import("@/widgets/message-cards/MessageCard"));
 export const outsideMessages = loadAfterStart(() => import("@/widgets/bridge-message/OutsideMessage"));
 export const appCards = loadAfterStart(() => import("@/widgets/app-cards/AppCard"));
+/** For answers to a part of a message. */
+export const quotePlaces = loadAfterStart(() => import("./quotePlaces"));
 /** Only under one's own message that isn't out yet. */
 export const UploadProgressLine = lazyAfterStart(() => import("./UploadProgressLine"));
 export const MissingFilesPicker = lazyAfterStart(() => import("./MissingFilesPicker"));

@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from "react";
-import { replaceMentionTokens } from "@/entities/messages/plainText";
-import { highlightQuoteInMessage, takeQuoteJump } from "@/entities/messages/quoteJump";
+import { takeQuoteJump } from "@/entities/messages/quoteJump";
 import type { ReplyQuote } from "@/entities/messages/records";
 import { followQuote, quoteOccurrenceIndex, replyQuoteMatches } from "@/entities/messages/replyQuotes";
 import { trimLongText } from "@/widgets/message-text/longText";
+import { quotePlaces } from "./laterParts";
 import type { MessageRowProps } from "./messageRowProps";
 
 /**
@@ -12,7 +12,7 @@ import type { MessageRowProps } from "./messageRowProps";
  */
 export function useQuoteHighlight(
   bubble: RefObject<Element | null>,
-  { message: { id, text }, mentionLookup, isHighlighted }: MessageRowProps,
+  { message: { id, text }, isHighlighted }: MessageRowProps,
 ): boolean {
   const [jump, setJump] = useState<{ quote: ReplyQuote; isFolded: boolean } | null>(null);
   const arrive = useEffectEvent(() => {
@@ -24,12 +24,9 @@ export function useQuoteHighlight(
     if (isHighlighted) arrive();
   }, [isHighlighted]);
 
-  const highlight = useEffectEvent((message: Element, quote: ReplyQuote) => {
-    const occurrence = quoteOccurrenceIndex(text, quote);
-    const shownQuote = replaceMentionTokens(quote.text, mentionLookup);
-    if (!highlightQuoteInMessage(message, shownQuote, occurrence)) {
-      highlightQuoteInMessage(message, quote.text, occurrence);
-    }
+  const highlight = useEffectEvent(async (message: Element, quote: ReplyQuote) => {
+    const { highlightQuoteInMessage } = await quotePlaces.load();
+    highlightQuoteInMessage(message, text, quote);
   });
   useEffect(() => {
     const message = bubble.current;
@@ -38,7 +35,7 @@ export function useQuoteHighlight(
     const arrival = new IntersectionObserver((entries) => {
       if (!entries.at(-1)?.isIntersecting) return;
       arrival.disconnect();
-      highlight(message, jump.quote);
+      void highlight(message, jump.quote);
     });
     arrival.observe(message);
     return () => arrival.disconnect();

@@ -1,6 +1,6 @@
 import { type MentionNameResolver, replaceMentionTokens } from "@/entities/messages/plainText";
 import type { ThreadMessage } from "@/entities/messages/records";
-import { getSelectionQuote, makeReplyQuote, toMarkdownQuote } from "@/entities/messages/replyQuotes";
+import { toMarkdownQuote } from "@/entities/messages/replyQuotes";
 import { usePersonIdOf } from "@/entities/team-overview/memberIds";
 import { isDirectChat } from "@/entities/team-overview/peers";
 import { isSystemChat } from "@/entities/threads/kinds";
@@ -19,6 +19,7 @@ import { useUserCardActions } from "@/features/user-card/userCardActions";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { useComposer } from "@/widgets/composer/useComposer";
+import { quotePlaces } from "@/widgets/message/laterParts";
 import type { MessageOffers } from "@/widgets/message/messageOffers";
 
 type ReadMessage = (id: string) => ThreadMessage | undefined;
@@ -74,9 +75,8 @@ function useReply(readMessage: ReadMessage) {
   const { setReplyToId } = useComposer().actions;
   const canQuote = useCan("quotes");
   return useStableCallback((messageId: string) => {
-    const quote = canQuote
-      ? makeReplyQuote(readMessage(messageId)?.text, getSelectionQuote(messageId))
-      : null;
+    const text = readMessage(messageId)?.text;
+    const quote = canQuote && text ? quotePlaces.current?.getSelectionQuote(messageId, text) : null;
     setReplyToId(messageId, quote);
   });
 }
