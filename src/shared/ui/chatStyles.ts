@@ -10,6 +10,10 @@ export const BUBBLE_BODY_CLASS = "flex min-w-20 flex-col rounded-bubble px-3.5 p
 export const BUBBLE_SURFACE_CLASS =
   "border border-bubble-border bg-bubble-other dark:bg-bubble-other/80 in-[[data-chat-background]]:bg-bubble-other!";
 
+/** For words that stand on a picture without a bubble. */
+export const ON_PICTURE_CLASS =
+  "in-[[data-chat-background]]:rounded-full in-[[data-chat-background]]:bg-chat-chip in-[[data-chat-background]]:px-3";
+
 /** The messages are at most 960 px wide and stand in the middle. */
 export const MESSAGE_LIST_PADDING_CLASS =
   "px-2 py-1.5 md:px-[max(--spacing(5),calc((100%-960px)/2))] md:py-3";

@@ -4,6 +4,7 @@ import { useStore } from "zustand";
 import { formatDate } from "@/shared/lib/i18n/formatDate";
 import { currentLanguage } from "@/shared/lib/i18n/translate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { ON_PICTURE_CLASS } from "@/shared/ui/chatStyles";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { FLOATING_CHIP_CLASS } from "./floatingChip";
 import type { DateChip } from "./useDateChip";
@@ -43,9 +44,7 @@ function SeparatorRow({ isUnread = false, children }: { isUnread?: boolean; chil
       )}
     >
       {line}
-      <span className="in-[[data-chat-background]]:rounded-full in-[[data-chat-background]]:bg-chat-chip in-[[data-chat-background]]:px-3 in-[[data-chat-background]]:py-1">
-        {children}
-      </span>
+      <span className={`${ON_PICTURE_CLASS} in-[[data-chat-background]]:py-1`}>{children}</span>
       {line}
     </div>
   );
