@@ -144,9 +144,21 @@ test("a message is told once: with the tab in front, hidden, asleep and closed",
   await message(tab, "Вкладка спит").waitFor();
 
   await tab.close();
-  await say("Всё закрыто");
+  const { ids } = (await say("Всё закрыто")) as { ids: string[] };
   await deliver("Всё закрыто");
   await expect.poll(toldByWorker).toEqual(["Борис: Вкладка спит", "Борис: Всё закрыто"]);
+
+  // The next tab takes away what the worker has told of a message that was deleted.
+  const next = await profile.newPage();
+  await next.goto(world.url + world.place("gallery").path);
+  await lookAt([next]);
+  await next.waitForLoadState("networkidle");
+  const countShown = () =>
+    inWorker(profile, async ({ registration }) => (await registration.getNotifications()).length);
+  expect(await countShown()).toBe(1);
+  const chat = `/as/admin/client-api/chats/${world.place("team").id}`;
+  await world.service.control("DELETE", `${chat}/messages/${ids[0]}`);
+  await expect.poll(countShown).toBe(0);
 });
 
 test("a push about another workspace leads to its chat there", async () => {

@@ -77,7 +77,7 @@ function createDesktopApi(): DesktopApi {
     setBadge: (count) => send(CHANNELS.setBadge, count),
     log: (scope, message, data) => send(CHANNELS.log, { scope, message, data }),
     setLanguage: (code) => send(CHANNELS.language, code),
-    clearNotifications: (groupId) => send(CHANNELS.clearNotifications, groupId),
+    clearNotifications: (groupId, messageId) => send(CHANNELS.clearNotifications, groupId, messageId),
     notificationsState: {
       get: () => ipcRenderer.invoke(CHANNELS.notificationsState),
       subscribe: (handler) => subscribe(CHANNELS.notificationsStateChanged, handler),

@@ -70,6 +70,9 @@ export class Notification extends EventEmitter {
     standIn.notifications.push(this);
     this.emit("show");
   }
+  close() {
+    standIn.notifications = standIn.notifications.filter((shown) => shown !== this);
+  }
 }
 
 export class Tray extends EventEmitter {

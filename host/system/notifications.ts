@@ -28,7 +28,11 @@ export function listenNotifications(): void {
     return notificationsState;
   });
   ipcMain.on(CHANNELS.notify, (_event, payload) => showNotification(payload));
-  ipcMain.on(CHANNELS.clearNotifications, (_event, groupId) => clearNotifications(groupId));
+  ipcMain.on(CHANNELS.clearNotifications, (_event, groupId, messageId) => {
+    const id = normalizeGroupId(messageId);
+    if (id) closeNotification(id);
+    else clearNotifications(groupId);
+  });
   ipcMain.on(CHANNELS.setBadge, (_event, count) => badge.set(count));
 
   // The user may have changed it in the system's settings.
@@ -40,8 +44,13 @@ export function listenNotifications(): void {
 }
 
 /** A notification that nobody holds is collected, and with it what a click should do. */
-let shown: Notification[] = [];
+let shown: { id?: string; notification: Notification }[] = [];
 const MOST_SHOWN = 200;
+
+function closeNotification(id: string): void {
+  for (const told of shown) if (told.id === id) told.notification.close();
+  shown = shown.filter((told) => told.id !== id);
+}
 
 function showNotification(payload: unknown): void {
   const isSupported = Notification.isSupported();
@@ -56,7 +65,9 @@ function showNotification(payload: unknown): void {
   const sizes = { titleLength: title.length, bodyLength: body.length };
   host.log("notify", "received", { ...sizes, hasUrl: url !== null, id, groupId });
   const notification = new Notification(options);
-  shown = [...shown, notification].slice(-MOST_SHOWN);
+  // Not every system takes the new words of a message for those of the notification that is there.
+  if (id) closeNotification(id);
+  shown = [...shown, { id, notification }].slice(-MOST_SHOWN);
   notification.on("show", () => {
     host.log("notify", "shown", { id });
     if (IS_MAC) void refreshAuthorization("shown");

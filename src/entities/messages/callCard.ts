@@ -1,4 +1,4 @@
-import { asRecord, asText } from "@/shared/lib/wire/fields";
+import { asRecord, asText, type WireRecord } from "@/shared/lib/wire/fields";
 import {
   exactId,
   kind,
@@ -61,6 +61,14 @@ export type CallCard = Parsed<typeof parseCall>;
 /** An event tells what has changed, a list the call itself. */
 export function parseCallCard(value: unknown): CallCard | null {
   return parseCall(asRecord(asRecord(value)?.new_data) ?? value);
+}
+
+/** How the call of a message stands. Lists bring only its words, without the card. */
+export function readCallStage({ activity_info, text }: WireRecord): "running" | "missed" | "answered" {
+  const card = parseCallCard(activity_info);
+  const says = (words: string) => asText(text)?.startsWith(words) ?? false;
+  if (card ? card.isActive : says("Звонок идёт")) return "running";
+  return (card ? card.endReason === "missed" : says("Пропущенный звонок")) ? "missed" : "answered";
 }
 
 /** Two cards with the same signature look the same. */

@@ -26,6 +26,21 @@ export interface MessageNotification {
   canOpenThread: boolean;
 }
 
+/** What has become of a message that was told. Without words there is nothing left to tell. */
+export interface NoticeChange {
+  threadId: string;
+  messageId: string;
+  text: string | null;
+}
+
+/** A call that is over goes on in no notice: nobody has answered it, or there is nothing to tell. */
+export function readCallEnd(changed: UserThreadMessage | null): NoticeChange | null {
+  const { callStage = "running", id: messageId } = changed?.message ?? {};
+  if (!changed || !messageId || callStage === "running") return null;
+  const text = callStage === "missed" ? translate("Пропущенный звонок") : null;
+  return { threadId: changed.threadId, messageId, text };
+}
+
 /** Fills in what the service left out from the lists, and from the message itself, if it was heard. */
 export function enrichToastNotification(
   toast: ToastNotification,

@@ -8,8 +8,10 @@ import { isDetachedWindow, useDetachedWindowStore } from "@/shared/lib/detachedW
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { notificationSoundPref } from "@/shared/lib/sounds/soundPreferences";
 import { claimNotification } from "./claims";
+import type { NoticeChange } from "./messageNotification";
 import { closePageNotifications, showWebNotification } from "./pageNotifications";
 import {
+  changeWorkerNotification,
   closeWorkerNotifications,
   markNotifiedForWorker,
   markThreadsReadForWorker,
@@ -47,6 +49,9 @@ const notifiedThreads = new Map<string, string>();
 /** The threads of a workspace that this page was to tell of since they were read last. */
 export const getNotifiedThreads = (teamId: string): readonly string[] =>
   [...notifiedThreads.keys()].filter((id) => notifiedThreads.get(id) === teamId);
+
+/** The last notification that this page has shown of each thread, until that is read. */
+const lastShown = new Map<string, NotificationRequest>();
 
 registerResetStep(() => dismissThreadNotifications([...notifiedThreads.keys()], { markRead: false }));
 
@@ -99,9 +104,29 @@ const isOnlyWindow = (): boolean =>
 
 function showSystemNotification(notification: NotificationRequest): NotificationOutcome {
   const { title, body, url, id, groupId, silent = !notificationSoundPref.read() } = notification;
-  return isDesktopApp()
+  const outcome = isDesktopApp()
     ? sendDesktopNotification({ title, body, url, id, groupId, silent })
     : showWebNotification({ ...notification, silent });
+  if (outcome === "sent" && groupId) lastShown.set(groupId, notification);
+  return outcome;
+}
+
+/** The push worker isn't to tell of the message either. */
+export async function withholdNotification(messageId: string): Promise<void> {
+  await markNotifiedForWorker(messageId);
+  await changeWorkerNotification(messageId, null).catch(() => {});
+}
+
+/** What a message says has changed since it was told: so does its notice, without a sound, or it goes. Never fails. */
+export async function changeNotification({ threadId, messageId, text }: NoticeChange): Promise<void> {
+  const last = lastShown.get(threadId);
+  const isLast = last?.id === messageId;
+  if (text === null) {
+    clearDesktopNotifications(threadId, messageId);
+    // Those before it are gone: a page shows one of each thread.
+    if (isLast) closePageNotifications(threadId);
+  } else if (isLast && last.body !== text) showSystemNotification({ ...last, body: text, silent: true });
+  if (!isDesktopApp()) await changeWorkerNotification(messageId, text).catch(() => {});
 }
 
 /** Takes away what was shown of threads that have been read, here or elsewhere. Never fails. */
@@ -113,6 +138,7 @@ export async function dismissThreadNotifications(
   if (ids.size === 0) return;
   for (const id of ids) {
     notifiedThreads.delete(id);
+    lastShown.delete(id);
     clearDesktopNotifications(id);
   }
   if (isDesktopApp()) return;

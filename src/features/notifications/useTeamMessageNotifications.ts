@@ -10,9 +10,10 @@ import {
 } from "@/entities/messages/payloads";
 import { personalMentionLookup } from "@/entities/personal-chats/mentionNames";
 import { personalChatIdOf } from "@/entities/personal-chats/threadKey";
+import type { MessageMirror } from "@/entities/relations/records";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
-import { USER_CHANNEL_EVENTS as EVENTS } from "@/entities/team-overview/payloads";
+import { USER_CHANNEL_EVENTS as EVENTS, readRemovedMessage } from "@/entities/team-overview/payloads";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
 import { getDesktopBridge, isDesktopApp } from "@/shared/lib/desktop/bridge";
@@ -26,13 +27,21 @@ import { toPageAddress } from "@/shared/lib/routes/pageAddress";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { playNotificationSound } from "@/shared/lib/sounds/notificationSound";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
-import { buildMessageNotification, enrichToastNotification } from "./messageNotification";
+import { isOriginMuted } from "./copies";
+import {
+  buildMessageNotification,
+  enrichToastNotification,
+  type NoticeChange,
+  readCallEnd,
+} from "./messageNotification";
 import { hasNotificationPermission } from "./pageNotifications";
 import {
+  changeNotification,
   chooseNotificationPresentation,
   getNotifiedThreads,
   noteNotifiedThread,
   presentNotification,
+  withholdNotification,
 } from "./presenter";
 import { threadOnScreen } from "./threadOnScreen";
 
@@ -47,7 +56,7 @@ export function useTeamMessageNotifications(teamId: string | null): void {
   const [heardMessages] = useState(() => new Map<string, UserThreadMessage["message"]>());
   const [toldIds] = useState(() => new Set<string>());
   const replayTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  /** The last of each chat, the latest at the end. */
+  /** During a break, the latest at the end. */
   const [missed] = useState(() => new Map<string, ToastNotification>());
   useEffect(() => () => clearTimeout(replayTimer.current), []);
 
@@ -59,6 +68,10 @@ export function useTeamMessageNotifications(teamId: string | null): void {
       heardMessages.set(added.message.id, added.message);
       forgetOldest(heardMessages);
     }
+    const removed = event === EVENTS.messageRemoved && readRemovedMessage(payload);
+    if (removed) return changeTold({ ...removed, text: null });
+    const ended = event === EVENTS.messageUpdated && readCallEnd(parseUserThreadMessageAdded(payload));
+    if (ended) return changeTold(ended);
     if (event !== EVENTS.toastNotification || !teamId) return;
     const parsed = parseToastNotification(payload);
     if (!parsed) return report("schema_decode_failed");
@@ -69,21 +82,43 @@ export function useTeamMessageNotifications(teamId: string | null): void {
 
     const overviewKey = teamOverviewCache.keys.snapshot({ teamId });
     const chats = readQueryData<TeamOverviewSnapshot>(client, overviewKey)?.chats;
-    const toast = enrichToastNotification(parsed, heardMessages.get(message.id), chats);
-    if (!replay) return void presentMessage(client, teamId, toast);
-    const threadId = toast.thread.id;
-    noteNotifiedThread(threadId, teamId);
-    missed.delete(threadId);
-    missed.set(threadId, toast);
+    const heard = heardMessages.get(message.id);
+    const toast = enrichToastNotification(parsed, heard, chats);
+    if (replay) noteNotifiedThread(toast.thread.id, teamId);
+    const tell = () => (replay ? tellLastMissed(teamId, toast) : void presentMessage(client, teamId, toast));
+    if (!heard?.mirror) return tell();
+    void isOldNews(teamId, heard.mirror).then((isOld) => (isOld ? withholdNotification(message.id) : tell()));
+  };
+
+  /** A copy of what was told already, where it was written or as another copy, or was to be told nowhere. */
+  const isOldNews = async (teamId: string, { messageId, place }: MessageMirror) => {
+    const isViewerThere = heardMessages.has(messageId);
+    const isSilenced = () => isOriginMuted(client, teamId, place, { isViewerThere });
+    if (!toldIds.has(messageId) && (await isSilenced())) return true;
+    const isTold = toldIds.has(messageId);
+    toldIds.add(messageId);
+    return isTold;
+  };
+
+  const tellLastMissed = (teamId: string, toast: ToastNotification) => {
+    missed.set(toast.message.id, toast);
     clearTimeout(replayTimer.current);
     replayTimer.current = setTimeout(() => {
       // Some may have been read elsewhere.
       const unread = getNotifiedThreads(teamId);
-      const last = [...missed].findLast(([id]) => unread.includes(id));
+      const last = [...missed.values()].findLast(({ thread }) => unread.includes(thread.id));
       missed.clear();
-      if (last) void presentMessage(client, teamId, last[1]);
+      if (last) void presentMessage(client, teamId, last);
     }, REPLAY_COLLAPSE_MS);
     report("replay_collapsed");
+  };
+
+  const changeTold = (change: NoticeChange) => {
+    const { messageId, text } = change;
+    const toast = missed.get(messageId);
+    if (toast && text === null) missed.delete(messageId);
+    else if (toast && text) missed.set(messageId, { ...toast, message: { ...toast.message, text } });
+    void changeNotification(change);
   };
   const options = { teamId: teamId ?? "", token, onMessage };
   const { isTopicReady, joinCount, error } = useTeamSocketTopic({ ...options, topic: teamUserTopic() });

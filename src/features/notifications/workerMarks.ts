@@ -45,11 +45,27 @@ export async function markThreadsReadForWorker(threadIds: readonly string[], now
   }
 }
 
-export async function closeWorkerNotifications(threadIds: ReadonlySet<string>): Promise<void> {
+async function listWorkerNotifications() {
   const registrations = (await navigator.serviceWorker?.getRegistrations()) ?? [];
-  const lists = await Promise.all(registrations.map((registration) => registration.getNotifications()));
-  for (const notification of lists.flat()) {
+  const lists = registrations.map(async (registration) =>
+    (await registration.getNotifications()).map((notification) => ({ registration, notification })),
+  );
+  return (await Promise.all(lists)).flat();
+}
+
+export async function closeWorkerNotifications(threadIds: ReadonlySet<string>): Promise<void> {
+  for (const { notification } of await listWorkerNotifications()) {
     if (isAboutThread(notification.data, threadIds)) notification.close();
+  }
+}
+
+/** Without a sound; null closes it. */
+export async function changeWorkerNotification(messageId: string, text: string | null): Promise<void> {
+  for (const { registration, notification } of await listWorkerNotifications()) {
+    const { title, body, icon, tag, data } = notification;
+    if (asRecord(data)?.messageId !== messageId || body === text) continue;
+    if (text === null) notification.close();
+    else await registration.showNotification(title, { body: text, icon, tag, data, silent: true });
   }
 }
 

@@ -3,13 +3,25 @@ import { useRef } from "react";
 import { parseToastNotification, type UserThreadMessage } from "@/entities/messages/payloads";
 import { PERSONAL_SPACE, personalThreadKey } from "@/entities/personal-chats/threadKey";
 import { GLOBAL_USERS_USER_TOPIC } from "@/entities/personal-chats/topics";
-import { enrichToastNotification } from "@/features/notifications/messageNotification";
+import { readRemovedMessage } from "@/entities/team-overview/payloads";
+import {
+  enrichToastNotification,
+  type NoticeChange,
+  readCallEnd,
+} from "@/features/notifications/messageNotification";
+import { changeNotification } from "@/features/notifications/presenter";
 import { presentMessage } from "@/features/notifications/useTeamMessageNotifications";
 import { useGlobalUsersTopic } from "@/shared/lib/realtime/useGlobalUsersTopic";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { readAddedMessage } from "./payloads";
 
 const GLOBAL_NOTIFICATION_EVENT = "toast_notification";
+
+function readNoticeChange(event: string, payload: unknown): NoticeChange | null {
+  if (event === "thread_updated") return readCallEnd(readAddedMessage(payload));
+  const removed = event === "thread_message_deleted" && readRemovedMessage(payload);
+  return removed ? { ...removed, text: null } : null;
+}
 
 /** Tells the user of new messages in personal chats. The service has already left out what is muted. */
 export function usePersonalChatNotifications(): void {
@@ -21,6 +33,8 @@ export function usePersonalChatNotifications(): void {
     accessToken: readAccessToken(),
     onMessage({ event, payload }) {
       if (event === "thread_message_added") lastHeard.current = readAddedMessage(payload)?.message;
+      const change = readNoticeChange(event, payload);
+      if (change) void changeNotification({ ...change, threadId: personalThreadKey(change.threadId) });
       const toast = event === GLOBAL_NOTIFICATION_EVENT ? parseToastNotification(payload) : null;
       if (toast?.thread.type !== "PERSONAL_CHAT" && toast?.thread.type !== "GROUP_CHAT") return;
       if (toast.message.id === lastId.current) return;

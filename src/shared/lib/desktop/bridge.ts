@@ -30,9 +30,9 @@ export function sendDesktopNotification(
   }
 }
 
-export function clearDesktopNotifications(groupId: string): void {
+export function clearDesktopNotifications(groupId: string, messageId?: string): void {
   try {
-    getDesktopBridge()?.clearNotifications?.(groupId);
+    getDesktopBridge()?.clearNotifications?.(groupId, messageId);
   } catch {
     // The notifications stay until the user removes them.
   }
