@@ -2692,6 +2692,7 @@ const messages: Record<string, string> = {
   "Чат убрали из команды — откройте его заново и повторите":
     "The chat was removed from the team — open it again and retry",
   "Нет сети — уйдёт само, когда появится": "You’re offline — it will be sent once you’re back",
+  "Нет сети — повторите, когда она появится": "You’re offline — try again once you’re back",
   Вы: "You",
   "Загрузка прервалась — выберите файл ещё раз, она продолжится с того же места":
     "The upload was interrupted — choose the file again and it will pick up where it stopped",

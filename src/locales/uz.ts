@@ -2703,6 +2703,7 @@ const messages: Record<string, string> = {
   "Чат убрали из команды — откройте его заново и повторите":
     "Chat jamoadan olib tashlangan — uni qaytadan ochib, takrorlang",
   "Нет сети — уйдёт само, когда появится": "Tarmoq yoʻq — paydo boʻlganda oʻzi yuboriladi",
+  "Нет сети — повторите, когда она появится": "Tarmoq yoʻq — paydo boʻlganda takrorlang",
   Вы: "Siz",
   "Загрузка прервалась — выберите файл ещё раз, она продолжится с того же места":
     "Yuklash uzilib qoldi — faylni qayta tanlang, oʻsha joyidan davom etadi",

@@ -1,4 +1,5 @@
 import { extractErrorCode } from "@/shared/lib/http/errors";
+import { noLineText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 
 const SHARED_ERRORS = {
@@ -68,7 +69,7 @@ const ROLE_ERRORS: Record<string, string> = {
 function textOf(errors: Record<string, string>, error: unknown, fallback: string): string {
   const code = extractErrorCode(error);
   const text = code && Object.hasOwn(errors, code) ? errors[code] : undefined;
-  return text ? translate(text) : fallback;
+  return text ? translate(text) : (noLineText(error) ?? fallback);
 }
 
 /** Each takes the text for any other failure, translated already. */

@@ -19,7 +19,7 @@ import {
 } from "@/features/conversation/threadData";
 import { linksInto, offerToRevoke } from "@/features/invite-links/revokeAfterRemoval";
 import { isAbortError } from "@/shared/lib/async/abort";
-import { ToldError } from "@/shared/lib/http/failureText";
+import { toldText } from "@/shared/lib/http/failureText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { appToast } from "@/shared/lib/toast";
@@ -78,7 +78,7 @@ function Members({ people }: { people: ThreadParticipantsData }) {
       await change;
     } catch (error) {
       if (isAbortError(error)) return;
-      const text = error instanceof ToldError ? error.message : chatRoleErrorMessage(error, t(failure));
+      const text = toldText(error) ?? chatRoleErrorMessage(error, t(failure));
       appToast.error(text);
     }
   };

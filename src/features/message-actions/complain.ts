@@ -1,5 +1,6 @@
 import type { MessagesPlace } from "@/entities/messages/threadAdapter";
 import { isAbortError } from "@/shared/lib/async/abort";
+import { noLineText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { runMutation } from "@/shared/lib/query/runMutation";
@@ -16,7 +17,7 @@ export async function complain(place: MessagesPlace, messageId: string, reason: 
       adapter.commands.complain?.(scope, messageId, reason.trim().slice(0, COMPLAINT_REASON_MAX)),
     onSuccess: () => appToast.success(translate("Жалоба отправлена")),
     onError(error) {
-      if (!isAbortError(error)) appToast.error(translate("Не удалось отправить жалобу"));
+      if (!isAbortError(error)) appToast.error(noLineText(error) ?? translate("Не удалось отправить жалобу"));
     },
   });
 }

@@ -3,6 +3,7 @@ import { findRow } from "@/entities/message-pages/pages";
 import { type MessagesPlace, messagesTopicOf } from "@/entities/messages/threadAdapter";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
 import { isAbortError } from "@/shared/lib/async/abort";
+import { noLineText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import {
   startFilteringDeletedMessage,
@@ -50,7 +51,7 @@ export async function removeFile(place: MessagesPlace, messageId: string, fileId
         const { attachments } = change.message;
         threadMessagesCache.applyEdit(client, scope, messageId, { attachments });
       }
-      if (!isAbortError(error)) appToast.error(translate("Не удалось удалить вложение"));
+      if (!isAbortError(error)) appToast.error(noLineText(error) ?? translate("Не удалось удалить вложение"));
     },
     onSettled(_answer, _error, _variables, change) {
       if (change) threadMessagesCache.refetchThreadSoon(client, scope);

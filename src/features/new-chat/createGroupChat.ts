@@ -3,7 +3,7 @@ import { digitalUserAddErrorText } from "@/entities/apps/digitalUserAddErrorText
 import { chatInviteErrorText } from "@/entities/chats/texts";
 import type { Choice } from "@/features/choose-people/choices";
 import { isAbortError } from "@/shared/lib/async/abort";
-import { ToldError } from "@/shared/lib/http/failureText";
+import { toldText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
 import { createTeamChat } from "./createTeamChat";
@@ -32,7 +32,7 @@ export async function createGroupChat(
   } catch (error) {
     if (!isAbortError(error)) {
       const botNameOf = (botId: string) => people.find(({ id }) => id === botId)?.name;
-      const fallback = error instanceof ToldError ? error.message : translate(failure);
+      const fallback = toldText(error) ?? translate(failure);
       appToast.error(digitalUserAddErrorText(error, botNameOf) ?? chatInviteErrorText(error, fallback));
     }
     return false;

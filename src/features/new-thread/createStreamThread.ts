@@ -4,7 +4,7 @@ import { createThreadOnce } from "@/entities/streams/createThreadOnce";
 import { createdThreadEchoesMembers, type ThreadPatch, updateThread } from "@/entities/threads/api";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
-import { ToldError } from "@/shared/lib/http/failureText";
+import { toldText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
 import { asRecord } from "@/shared/lib/wire/fields";
@@ -67,7 +67,6 @@ const ERRORS: ReadonlyMap<string | null, string> = new Map([
 
 /** Null for failures that say nothing to the user. */
 export function newThreadErrorText(error: unknown): string | null {
-  if (error instanceof ToldError) return error.message;
   const text = error instanceof ApiError && ERRORS.get(extractErrorCode(error));
-  return text ? translate(text) : null;
+  return text ? translate(text) : toldText(error);
 }

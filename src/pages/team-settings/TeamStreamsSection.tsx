@@ -8,6 +8,7 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useStreamDeleteRequestStore } from "@/features/stream-removal/removalRequests";
 import { isAbortError } from "@/shared/lib/async/abort";
+import { noLineText } from "@/shared/lib/http/failureText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { newStreamPath, streamSettingsPath } from "@/shared/lib/routes/paths";
@@ -87,7 +88,7 @@ function useReorderStreams(teamId: string): (ids: string[]) => void {
     },
     onError(error, _, before) {
       if (before) place(before);
-      if (!isAbortError(error)) appToast.error(t("Не удалось изменить порядок команд"));
+      if (!isAbortError(error)) appToast.error(noLineText(error) ?? t("Не удалось изменить порядок команд"));
     },
     // Some may have been saved also when others failed.
     onSettled: () => teamOverviewCache.refetchSoon(client, { teamId }),

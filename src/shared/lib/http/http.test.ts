@@ -144,6 +144,14 @@ test.each([
   expect(failureText(error, "Не вышло")).toBe(text);
 });
 
+test("without a line the user reads that he can repeat it, unless the service has refused it before", () => {
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  const texts = [new NoAnswerError("Failed to fetch"), new ApiError({ status: 400, url: "" })].map((error) =>
+    failureText(error, "Не вышло"),
+  );
+  expect(texts).toEqual(["Нет сети — повторите, когда она появится", "Не вышло"]);
+});
+
 test("an error code is found under wrapped errors, at most four deep", () => {
   let error: unknown = { errorCode: "GONE" };
   for (let level = 0; level < 4; level++) error = level % 2 ? { cause: error } : { originalError: error };

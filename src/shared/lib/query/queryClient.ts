@@ -1,5 +1,6 @@
 import { MutationCache, QueryCache, QueryClient, timeoutManager } from "@tanstack/react-query";
 import { isAbortError } from "../async/abort";
+import { noLineText } from "../http/failureText";
 import { translate } from "../i18n/translate";
 import { isAuthExpiredError } from "../session/errors";
 import { retryOnceUnlessFatal } from "../session/queryPolicies";
@@ -25,7 +26,7 @@ export const queryClient: QueryClient = new QueryClient({
       handleGlobalQueryError(error, { suppressAccessLost: false, clearCache });
       const tellsItself = mutation.options.onError !== undefined || mutation.meta?.hasOwnErrorUi === true;
       if (tellsItself || isAuthExpiredError(error) || isAbortError(error)) return;
-      appToast.error(translate("Не удалось выполнить действие"));
+      appToast.error(noLineText(error) ?? translate("Не удалось выполнить действие"));
     },
   }),
   defaultOptions: {
