@@ -105,6 +105,35 @@ test("a card is moved by mouse and by keyboard, goes back when the service refus
   await card(column(page, checked.name), refused).waitFor();
 });
 
+test("a card that is dropped without a line stays there, and gets its last status when the line is back", async () => {
+  const page = await openBoard("dev");
+  const [title, other] = ["Тёмная тема кабинета", "Чаевые курьеру"];
+  const checked = column(page, "Проверка");
+  const sent: unknown[] = [];
+  page.on("request", (request) => request.method() === "PATCH" && sent.push(request.postDataJSON()));
+  await page.context().setOffline(true);
+  await drag(page, card(column(page, "Новые"), title), column(page, "В работе"));
+  await page.getByRole("button", { name: title }).focus();
+  await page.keyboard.press("Space");
+  await page.keyboard.press("ArrowRight");
+  await page.getByText(`Чат «${title}» над колонкой «Проверка»`).waitFor({ state: "attached" });
+  await page.keyboard.press("Space");
+  await card(checked, title).waitFor();
+  await drag(page, card(column(page, "Новые"), other), column(page, "В работе"));
+  // Also for who has been elsewhere meanwhile.
+  await sidebarRow(page, "Весь офис").click();
+  await checked.waitFor({ state: "detached" });
+  await page.goBack();
+  await card(checked, title).waitFor();
+  expect(sent).toEqual([]);
+  await page.context().setOffline(false);
+  await expect.poll(async () => (await statusOf(title)).status).toBe("Проверка");
+  await expect.poll(async () => (await statusOf(other)).status).toBe("В работе");
+  expect(sent).toHaveLength(2);
+  await card(checked, title).waitFor();
+  expect(await page.getByText("Не удалось").count()).toBe(0);
+});
+
 test("on a wide touch screen a card that is held moves with the finger, or opens its menu", async () => {
   const page = await openBoard("dev", { hasTouch: true });
   const [fresh, doing] = [column(page, "Новые"), column(page, "В работе")];

@@ -83,6 +83,34 @@ test("an owner hands a group over to leave it, a member just leaves, and a chat 
   await boris.getByText("Чат не найден").waitFor();
 });
 
+test("what is done to a chat without a line goes out when it is back, and a new chat says that it doesn't", async () => {
+  const page = await world.open(world.place("team").path, { user: "owner" });
+  await page.getByRole("log", { name: "Сообщения" }).waitFor();
+  await page.waitForLoadState("networkidle");
+  const sent: string[] = [];
+  page.on("request", (request) => /pin|archive$/.test(request.url()) && sent.push(request.method()));
+  await page.context().setOffline(true);
+  for (const action of ["Закрепить", "Открепить", "Закрепить"]) await chooseOnRow(page, "Борис", action);
+  await chooseOnRow(page, "Кира", "В архив");
+  await sidebarRow(page, "Кира").waitFor({ state: "detached" });
+
+  await page.getByRole("button", { name: "Добавить" }).click();
+  await page.getByRole("menu").getByText("Чат", { exact: true }).click();
+  await page.keyboard.type("софь");
+  await page.getByRole("dialog", { name: "Новый чат" }).getByRole("button", { name: "Софья" }).click();
+  await page.getByText("Нет сети — повторите, когда она появится").waitFor();
+  await page.keyboard.press("Escape");
+  expect(sent).toEqual([]);
+
+  await page.context().setOffline(false);
+  await expect.poll(() => sent).toHaveLength(2);
+  await page.waitForLoadState("networkidle");
+  await page.reload();
+  await sidebarRow(page, "Борис").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Открепить" }).waitFor();
+  expect(await sidebarRow(page, "Кира").count()).toBe(0);
+});
+
 test("a chat that is gone is not shown from what was saved of it", async () => {
   const { id, path } = world.place("team");
   const page = await world.open(path, { user: "owner" });

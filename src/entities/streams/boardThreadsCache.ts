@@ -161,6 +161,15 @@ export const boardThreadsCache = {
     );
   },
 
+  readThread(client: QueryClient, { teamId, streamId }: BoardScope, threadId: Id): StreamThreadItem | null {
+    const pages = findLists(client, teamId, streamId).flatMap(({ data }) => data.pages);
+    return (
+      findRow(
+        pages.filter(isThreadList).flatMap(({ data }) => data.threads),
+        threadId,
+      ) ?? null
+    );
+  },
   /** The last message of a chat, as the first list shows it that has one. */
   readLastMessage(client: QueryClient, { teamId, streamId }: BoardScope, threadId: Id) {
     for (const { data } of findLists(client, teamId, streamId)) {

@@ -16,7 +16,7 @@ interface StreamNotificationsProps {
 export function StreamNotifications({ teamId, streamId }: StreamNotificationsProps) {
   const { t } = useI18n();
   const isMobile = useIsMobileLayout();
-  const { value, setValue, isPending, error } = useStreamPreference(teamId, streamId);
+  const { value, setValue, error } = useStreamPreference(teamId, streamId);
   const mute = useMuteUntil(teamId, { kind: "stream", id: streamId });
   return (
     <>
@@ -25,16 +25,10 @@ export function StreamNotifications({ teamId, streamId }: StreamNotificationsPro
         value={value}
         onSelect={setValue}
         ariaLabel={t("Режим уведомлений команды")}
-        disabled={isPending}
       />
       {mute.mutedUntil !== undefined && (
         <div className="mt-1 border-t pt-1">
-          <MuteUntilMenu
-            hasEndApart
-            mutedUntil={mute.mutedUntil}
-            onChange={mute.setMutedUntil}
-            disabled={mute.isPending}
-          />
+          <MuteUntilMenu hasEndApart mutedUntil={mute.mutedUntil} onChange={mute.setMutedUntil} />
         </div>
       )}
       <PushPermissionNotice />

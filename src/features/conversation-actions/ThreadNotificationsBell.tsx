@@ -46,16 +46,11 @@ function TeamBell({ triggerClassName }: { triggerClassName?: string }) {
       }
       ariaLabel={t("Уведомления чата")}
       inheritValue="inherit"
-      disabled={preference.isPending}
       mutedTitle={isMuted && mutedUntil !== null ? muteUntilLabel(mutedUntil) : undefined}
       triggerClassName={triggerClassName}
     >
       {preference.isMuteSupported && (
-        <MuteUntilMenu
-          mutedUntil={mutedUntil}
-          onChange={preference.setMutedUntil}
-          disabled={preference.isMutePending}
-        />
+        <MuteUntilMenu mutedUntil={mutedUntil} onChange={preference.setMutedUntil} />
       )}
     </NotificationLevelMenu>
   );

@@ -128,7 +128,7 @@ test("a stream alerts as chosen at once, and as before when the service refuses"
   answer = () => Response.json({ data: { type: "MENTIONS" } });
   const before = actions.stream.value;
   await act(async () => actions.stream.setValue("mentions"));
-  await act(() => vi.waitFor(() => expect(actions.stream.isPending).toBe(false)));
+  await act(() => vi.waitFor(() => expect(client.isMutating()).toBe(0)));
   expect([before, actions.stream.value]).toEqual(["participating", "mentions"]);
   answer = () => Response.json({}, { status: 403 });
   await act(async () => actions.stream.setValue("all"));

@@ -8,7 +8,7 @@ import { type StateTarget, useConversationStateAction } from "./useConversationS
 
 /** Until when a chat or a stream keeps silent. Undefined: the service knows no silence for it. */
 export function useMuteUntil(teamId: string, { kind, id }: StateTarget) {
-  const { mutate, isPending } = useConversationStateAction(teamId);
+  const { mutate } = useConversationStateAction(teamId);
   const select = useCallback(
     ({ streams, chats }: TeamOverviewSnapshot) => {
       const row = kind === "stream" ? findRow(streams, id) : findRow(chats, id);
@@ -25,6 +25,5 @@ export function useMuteUntil(teamId: string, { kind, id }: StateTarget) {
     mutedUntil,
     setMutedUntil: (until: number | null) =>
       mutate({ target: { kind, id }, action: { type: "muteUntil", level, mutedUntil: until } }),
-    isPending,
   };
 }

@@ -11,6 +11,7 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { isAbortError } from "@/shared/lib/async/abort";
+import { saveOnline } from "@/shared/lib/http/saveOnline";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { appToast } from "@/shared/lib/toast";
 import { streamNotificationErrorText } from "./notificationLevels";
@@ -33,11 +34,14 @@ export function useStreamPreference(teamId: string | null, streamId: string | nu
   const mutationKey = ["stream-notifications", teamId, streamId];
   // Of the last change, wherever it was made.
   const error = useMutationState({ filters: { mutationKey }, select: ({ state }) => state.error }).at(-1);
-  const { mutate, isPending } = useMutation({
+  const { mutate } = useMutation({
     ...OWN_ERROR_MUTATION,
     mutationKey,
     mutationFn: (level: NotificationLevel) =>
-      setStreamNotificationType(team.teamId, streamId ?? "", notificationModeToWire(level)),
+      saveOnline(mutationKey.join("|"), () => {
+        teamOverviewCache.postponeLoad(client, team);
+        return setStreamNotificationType(team.teamId, streamId ?? "", notificationModeToWire(level));
+      }),
     onMutate(level) {
       teamOverviewCache.postponeLoad(client, team);
       show(level);
@@ -45,16 +49,17 @@ export function useStreamPreference(teamId: string | null, streamId: string | nu
     },
     onSuccess: ({ type }) => show(notificationModeFromWire(type)),
     onError(error, _level, before) {
+      if (isAbortError(error)) return;
       if (before) show(before);
-      if (!isAbortError(error)) appToast.error(streamNotificationErrorText(error));
+      teamOverviewCache.refetchSoon(client, team);
+      appToast.error(streamNotificationErrorText(error));
     },
   });
   return {
     value,
     setValue(level: NotificationLevel) {
-      if (teamId && streamId !== null && !isPending) mutate(level);
+      if (teamId && streamId !== null) mutate(level);
     },
-    isPending,
     error,
   };
 }

@@ -11,6 +11,7 @@ import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import type { ConversationTarget } from "@/shared/lib/addresses/conversationActionPath";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { isAbortError } from "@/shared/lib/async/abort";
+import { saveOnline } from "@/shared/lib/http/saveOnline";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { appToast } from "@/shared/lib/toast";
 import { setConversationNotifications } from "./api";
@@ -25,6 +26,7 @@ interface Preference {
 }
 
 interface Change {
+  field: "level" | "mute" | "reset";
   expected: Preference;
   send(): Promise<Preference>;
   failure: string;
@@ -68,7 +70,10 @@ export function useThreadNotificationPreference(
   });
   const options: UseMutationOptions<Preference, Error, Change, ReturnType<typeof remember>> = {
     ...OWN_ERROR_MUTATION,
-    mutationFn: ({ send }) => send(),
+    mutationFn({ field, send }) {
+      const place = `notifications|${teamId}|${threadId}`;
+      return saveOnline(`${place}|${field}`, send, place);
+    },
     async onMutate({ expected }) {
       await client.cancelQueries({ queryKey: threadDetailsCache.keys.detailsPrefix(thread) });
       const before = remember();
@@ -77,29 +82,28 @@ export function useThreadNotificationPreference(
     },
     onSuccess: (preference) => show(preference),
     onError(error, { expected, failure }, before) {
+      if (isAbortError(error)) return;
       if (before) {
         const { type, mutedUntil, details } = before;
         show({ type, ...(expected.mutedUntil !== undefined && { mutedUntil }) });
         threadDetailsCache.restoreDetails(client, details);
-        // A row without a level of its own can't be written back.
-        if (isChat && type === null) teamOverviewCache.refetchSoon(client, team);
+        // What was shown before may never have been sent, and a row without a level can't be written back.
+        teamOverviewCache.refetchSoon(client, team);
       }
-      if (!isAbortError(error)) appToast.error(chatNotificationErrorText(error, failure));
+      appToast.error(chatNotificationErrorText(error, failure));
     },
     // The level in force follows from the chat's own one, and only the service works it out.
     onSettled: () => threadDetailsCache.refetchSoon(client, thread),
   };
-  const level = useMutation(options);
-  const mute = useMutation(options);
+  const { mutate } = useMutation(options);
 
   return {
     /** Null while the chat follows the place it stands in. */
     value: own?.type ? notificationModeFromWire(own.type) : null,
     effectiveValue: own?.effectiveType ? notificationModeFromWire(own.effectiveType) : null,
-    isPending: level.isPending,
     setValue(type: NotificationMode) {
-      if (level.isPending) return;
-      level.mutate({
+      mutate({
+        field: "level",
         expected: { type },
         send: () => updateThreadNotifications(teamId, threadId, type, place),
         failure: "Не удалось изменить настройку уведомлений чата",
@@ -107,8 +111,8 @@ export function useThreadNotificationPreference(
     },
     /** Also ends a mute. */
     reset() {
-      if (level.isPending) return;
-      level.mutate({
+      mutate({
+        field: "reset",
         expected: { type: null, mutedUntil: null },
         async send() {
           await deleteThreadNotifications(teamId, threadId, place);
@@ -119,9 +123,7 @@ export function useThreadNotificationPreference(
     },
     mutedUntil: muteKnown ?? null,
     isMuteSupported: muteKnown !== undefined,
-    isMutePending: mute.isPending,
     setMutedUntil(mutedUntil: number | null) {
-      if (level.isPending || mute.isPending) return;
       const isInStream = !isChat && streamId !== null;
       const type = muteRequestLevel({
         ownType: own?.type,
@@ -133,7 +135,8 @@ export function useThreadNotificationPreference(
       const target: ConversationTarget = isChat
         ? { kind: "chat", id: threadId }
         : { kind: "thread", id: threadId, streamId };
-      mute.mutate({
+      mutate({
+        field: "mute",
         expected: { type, mutedUntil },
         send: () => setConversationNotifications(teamId, target, type, mutedUntil),
         failure: "Не удалось изменить уведомления",

@@ -18,5 +18,5 @@ export function useItemPin(teamId: string, item: FolderItemRef, listFolderId?: s
     [itemType, itemId, folderId],
   );
   const isPinned = useTeamOverviewSelect(teamId, selectPinned).data ?? false;
-  return { isPinned, ...useTogglePin(teamId, item, folderId) };
+  return { isPinned, togglePin: useTogglePin(teamId, item, folderId) };
 }

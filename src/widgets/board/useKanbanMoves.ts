@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import type { StreamKey } from "@/entities/streams/cache";
 import { useStreamThreadActions } from "@/entities/streams/threadActions";
@@ -13,16 +13,12 @@ export function useKanbanMoves(stream: StreamKey) {
   const client = useQueryClient();
   const { changeStatus } = useStreamThreadActions(stream);
   const [moves, setMoves] = useState(NO_MOVES);
-  const lastSave = useRef<Promise<void>>(Promise.resolve());
 
   const moveThread = useStableCallback(async (threadId: string, column: KanbanColumnData) => {
     const move = { columnId: column.id, position: nextPositionIn(column) };
     setMoves((others) => new Map(others).set(threadId, move));
     try {
-      // One after the other: the service puts each at the end of its column.
-      const save = lastSave.current.then(() => changeStatus(threadId, column.id || null, column.name));
-      lastSave.current = save.catch(() => {});
-      await save;
+      await changeStatus(threadId, column.id || null, column.name);
       // Only the service knows the card's new place; without it the card would jump on its way.
       const queryKey = boardThreadsCache.keys.listPrefix({ ...stream, view: "kanban" });
       await client.invalidateQueries({ queryKey });

@@ -256,13 +256,13 @@ function PinAndFolderEntries({
   listFolderId,
 }: Pick<SidebarItemMenuProps, "teamId" | "listFolderId"> & { item: FolderItemRef }) {
   const { t } = useI18n();
-  const { isPinned, togglePin, isPending } = useItemPin(teamId, item, listFolderId);
+  const { isPinned, togglePin } = useItemPin(teamId, item, listFolderId);
   const { toggleItem } = useFolderMutations(teamId);
   const folders = withoutAllFolder(useTeamFolders(teamId).data ?? []);
 
   return (
     <>
-      <ContextMenuItem disabled={isPending} onClick={togglePin}>
+      <ContextMenuItem onClick={togglePin}>
         {isPinned ? <PinOff aria-hidden /> : <Pin aria-hidden />}
         {isPinned ? t("Открепить") : t("Закрепить")}
       </ContextMenuItem>

@@ -30,12 +30,11 @@ function Entries({ entries }: { entries: MenuEntry[] }) {
     );
   }
   return entries.map((entry) => {
-    const { text, icon: Icon, onSelect, isDestructive, isBusy, refusal, streams } = entry;
+    const { text, icon: Icon, onSelect, isDestructive, refusal, streams } = entry;
     return (
       <DropdownMenuItem
         key={text}
         variant={isDestructive ? "destructive" : "default"}
-        disabled={isBusy}
         aria-disabled={refusal ? true : undefined}
         title={refusal}
         closeOnClick={!refusal && !streams}

@@ -33,7 +33,6 @@ export interface MenuEntry {
   /** With the stream that was chosen, and the status there. */
   onSelect: (streamId?: string, statusId?: string) => void;
   isDestructive?: boolean;
-  isBusy?: boolean;
   /** Why it can't be done now. */
   refusal?: string;
   /** The menu asks for one of these first. */
@@ -97,7 +96,6 @@ function useMenuEntries(): MenuEntry[] {
       text: pin.isPinned ? t("Открепить чат") : t("Закрепить чат"),
       icon: pin.isPinned ? PinOff : Pin,
       onSelect: pin.togglePin,
-      isBusy: pin.isPending,
     },
     onToggleSidebar && {
       text: sidebarOpen ? t("Скрыть детали") : t("Показать детали"),
