@@ -127,6 +127,8 @@ describe.each(Object.entries(worlds))("in a world of the kind %s", (kind, world)
 
   test("the notice of a deleted message goes, and that of a call says that it was missed", async () => {
     const page = await openUnseen("team");
+    // With nothing unread it would go anyway.
+    await say("boris-chat", "Я дома", { silent: true });
     const id = await say("boris-chat", "Не туда");
     await expect.poll(() => readOpen(page)).toEqual(["Не туда"]);
     const api = hasPersonalSpace ? "global-users-api/threads" : "client-api/chats";

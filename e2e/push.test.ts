@@ -144,21 +144,26 @@ test("a message is told once: with the tab in front, hidden, asleep and closed",
   await message(tab, "Вкладка спит").waitFor();
 
   await tab.close();
-  const { ids } = (await say("Всё закрыто")) as { ids: string[] };
+  await say("Всё закрыто");
   await deliver("Всё закрыто");
   await expect.poll(toldByWorker).toEqual(["Борис: Вкладка спит", "Борис: Всё закрыто"]);
+  const call = (deed: Record<string, unknown>) => world.service.control("POST", "/calls/team", deed);
+  await call({ do: "start", user: "admin" });
+  await deliver("Звонок идёт");
+  await expect.poll(toldByWorker).toHaveLength(3);
 
-  // The next tab takes away what the worker has told of a message that was deleted.
+  // The next tab keeps true what the worker has told.
   const next = await profile.newPage();
   await next.goto(world.url + world.place("gallery").path);
   await lookAt([next]);
   await next.waitForLoadState("networkidle");
-  const countShown = () =>
-    inWorker(profile, async ({ registration }) => (await registration.getNotifications()).length);
-  expect(await countShown()).toBe(1);
-  const chat = `/as/admin/client-api/chats/${world.place("team").id}`;
-  await world.service.control("DELETE", `${chat}/messages/${ids[0]}`);
-  await expect.poll(countShown).toBe(0);
+  const readShown = () =>
+    inWorker(profile, async ({ registration }) =>
+      (await registration.getNotifications()).map(({ body }) => body),
+    );
+  await call({ do: "invite", user: "owner" });
+  await call({ do: "end" });
+  await expect.poll(readShown).toContain("Пропущенный звонок");
 });
 
 test("a push about another workspace leads to its chat there", async () => {
