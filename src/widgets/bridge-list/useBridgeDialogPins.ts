@@ -6,6 +6,7 @@ import type { OverviewBridgeThread } from "@/entities/team-overview/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useTeamMutation } from "@/entities/teams/useTeamMutation";
 import { useRemoveBridgeDialogFromList } from "@/features/folders/useRemoveBridgeDialogFromList";
+import { noLineText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
 
@@ -31,7 +32,8 @@ export function useBridgeDialogPins(bridgeId: string): BridgeDialogPins {
     },
     apply: ({ client, teamId }) => teamOverviewCache.refetchSoon(client, { teamId }),
     onSuccess: () => appToast.success(translate("Диалог закреплён в списке чатов")),
-    onError: () => appToast.error(translate("Не удалось закрепить диалог в списке чатов")),
+    onError: (error) =>
+      appToast.error(noLineText(error) ?? translate("Не удалось закрепить диалог в списке чатов")),
   });
   return {
     isSupported: listed !== undefined,
