@@ -7,9 +7,7 @@ import { useConversationRows } from "@/entities/conversations/rows";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useTeamStreamsUnread } from "@/entities/team-overview/unreadTotals";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { isDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
-
-const ASK_EVERY_MS = 3 * 60_000;
+import { askNowAndThen } from "@/shared/lib/page-lifecycle/askNowAndThen";
 
 /** Everything unread in a workspace, as the square of the workspace shows it. */
 export function useTeamUnreadCount(teamId: string | null): number {
@@ -23,17 +21,10 @@ function useNewsFromElsewhere(teamId: string | null): void {
   const isElsewhere = useActiveWorkspaceId() !== teamId;
   useEffect(() => {
     if (!isElsewhere || teamId === null) return;
-    const ask = () => {
-      if (!isDocumentVisible()) return;
+    return askNowAndThen(() => {
       teamOverviewCache.refetchSoon(client, { teamId });
       teamChatsCache.refetchSoon(client, teamId);
-    };
-    const timer = setInterval(ask, ASK_EVERY_MS);
-    window.addEventListener("focus", ask);
-    return () => {
-      clearInterval(timer);
-      window.removeEventListener("focus", ask);
-    };
+    });
   }, [client, teamId, isElsewhere]);
 }
 
