@@ -93,6 +93,7 @@ test("a new stream leaves its maker in the chat that he has opened meanwhile", a
 });
 
 test("the tour leads a newcomer through his first stream to the name of its first chat", async () => {
+  await world.service.control("PATCH", "/as/newcomer/client-api/users/newcomer", { name: "Нина" });
   const page = await world.open("/", { user: "newcomer" });
   await hint(page, "Создайте чат").waitFor();
   await page.getByRole("button", { name: "Добавить" }).click();

@@ -150,11 +150,17 @@ test("a field that was not sent is not in the record, so that a merge keeps what
     id: "1",
     type: "message",
     authorId: "42",
-    authorName: "System",
     createdAt: NOW,
   });
   const optional = ["mirror", "sticker", "webPage", "replyQuote", "scopeStreamId", "pinnedAt", "callCard"];
   expect(optional.filter((field) => field in message)).toEqual([]);
+});
+
+test.each([
+  [null, "System"],
+  [{ user_id: "42", user_name: "" }, "Неизвестный"],
+])("what %j has written is called that of %s", (author, name) => {
+  expect(mapDtoToThreadMessage({ id: "1", author }, "t1").authorName).toBe(name);
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import { parseMessageAttachment } from "@/entities/attachments/records";
 import { mapMessageMirror } from "@/entities/relations/records";
+import { translate } from "@/shared/lib/i18n/translate";
 import { normalizeTimestampToMs } from "@/shared/lib/time";
 import {
   asNonBlankText,
@@ -275,7 +276,7 @@ export function mapDtoToThreadMessage(dto: unknown, threadId: string): ThreadMes
     serverId: message.id,
     threadId,
     authorId: author.id,
-    authorName: author.name || (kind === "bridge_user" ? "" : "System"),
+    authorName: author.name || (kind === "bridge_user" ? "" : nameOfNameless(author.id)),
     authorAvatarUrl: author.avatarUrl,
     authorDigitalUserId: author.digitalUserId,
     authorDigitalUserName: author.digitalUserName,
@@ -286,6 +287,9 @@ export function mapDtoToThreadMessage(dto: unknown, threadId: string): ThreadMes
     isPartial: false,
   };
 }
+
+/** Only what nobody has written is the system's. */
+const nameOfNameless = (authorId: string) => (authorId ? translate("Неизвестный") : "System");
 
 /** Events and lists carry a message whole, wrapped, or in part. Null when there is none. */
 export function mapPayloadToThreadMessage(payload: unknown, threadId: string): ThreadMessage | null {

@@ -23,16 +23,16 @@ export function markDisplayNameSaved(userId: string | null): void {
   if (userId) writeTab(savedKey(userId), String(Date.now()));
 }
 
-/** Off: the sign-in asks for the name. For a service that lets people in without one. */
-const isDisplayNamePromptEnabled = (): boolean => false;
-
 const selectNameRequired = ({ nameRequired }: TeamOverviewSnapshot) => nameRequired;
 
-/** Whether the user has to say who he is before he goes on. */
+/**
+ * Whether the user has to say who he is before he goes on. The sign-in has asked already, unless it led into another
+ * region or was left at that question.
+ */
 export function useDisplayNameConfirmation(teamId: string | null) {
   const client = useQueryClient();
   const viewerId = useViewerUuid();
-  const isWanted = isDisplayNamePromptEnabled() && offers("onboarding") && teamId !== null;
+  const isWanted = offers("onboarding") && teamId !== null;
   const { data: isRequired = false, refetch } = useTeamOverviewSelect(teamId, selectNameRequired);
   const [isConfirmed, setConfirmed] = useState(false);
   const [submitting, setSubmitting] = useState(false);
