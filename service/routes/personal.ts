@@ -2,6 +2,7 @@ import { addToChat } from "../data/changes/chats.ts";
 import { setNotifications } from "../data/changes/places.ts";
 import { readPage } from "../data/messagePages.ts";
 import type { Json, NotificationType } from "../data/records.ts";
+import { workspacesOf } from "../data/spaces.ts";
 import { unreadOf } from "../data/unread.ts";
 import { documentView, historyView } from "../data/views/documents.ts";
 import { messageView } from "../data/views/messages.ts";
@@ -22,7 +23,8 @@ const api = { api: "global-users-api" } as const;
 const PREVIEW = 200;
 
 function overview({ world, userId }: Call): unknown {
-  const known = knownPeople(world, userId);
+  const places = [world, ...workspacesOf(world, userId)];
+  const known = new Set(places.flatMap((place) => [...knownPeople(place, userId)]));
   return {
     users: [...world.people.values()]
       .filter(({ id }) => known.has(id))

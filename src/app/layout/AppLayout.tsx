@@ -16,7 +16,7 @@ import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { lazyBesidePages, lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { isAgentWindowPath } from "@/shared/lib/routes/parsers";
-import { TEAM_INVITE_ROUTE } from "@/shared/lib/routes/paths";
+import { PLACE_INVITE_ROUTE, TEAM_INVITE_ROUTE } from "@/shared/lib/routes/paths";
 import { useSpaHistoryDepthTracker } from "@/shared/lib/routes/useBackNavigation";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
@@ -72,8 +72,8 @@ export function AppLayout() {
   // Such a window shows one thing, without the ways to others.
   const isAlone = isAgentWindow || isInOwnWindow;
   usePendingInviteRedirect(isOnAuthPage);
-  // Leads into another workspace, and so must outlast the change of the active one.
-  const isTeamInvite = useMatch(TEAM_INVITE_ROUTE) !== null;
+  // May lead into another workspace, and so must outlast the change of the active one.
+  const isInvite = [useMatch(TEAM_INVITE_ROUTE), useMatch(PLACE_INVITE_ROUTE)].some(Boolean);
   const isBlocked = useBlockedUserStore((state) => state.isBlocked);
   // By an app, on a phone: a chat beneath it must not count as open.
   const [isCovered, setCovered] = useState(false);
@@ -109,7 +109,7 @@ export function AppLayout() {
     isLoaded: viewer !== null && hasTeams && !isRestoring,
     isLoading: isViewerLoading || areTeamsLoading || isRestoring,
     teamToken:
-      teamId && !isTeamInvite
+      teamId && !isInvite
         ? { isThere: token !== null, isFetching: tokenQuery.isFetching, error: tokenQuery.error }
         : null,
   });

@@ -80,6 +80,7 @@ function open(path: string) {
     </QueryClientProvider>,
   );
   return {
+    host,
     press: (name: string) =>
       [...host.querySelectorAll("button")].find(({ textContent }) => textContent === name)?.click(),
     isAt: (wanted: string) => vi.waitFor(() => expect(router.state.location.pathname).toBe(wanted)),
@@ -101,6 +102,17 @@ test.each([
   const { list, activeWorkspaceId } = useTeamsStore.getState();
   expect(list.find(({ id }) => id === activeWorkspaceId)?.name).toBe("Соседи");
   expect(localStorage.getItem("pendingInviteKey")).toBeNull();
+});
+
+test("who follows a link once more isn't sent to sign in, also where nobody can say which workspace it is", async () => {
+  await signIn("owner");
+  const path = `/auth-api/teams/${keys.other?.id}/keys/generate`;
+  const made = (await as("mikhail", "POST", path)) as { keys: { key: string }[] };
+  const { host, shows } = open(`/teams/keys/${made.keys.at(-1)?.key}/accept`);
+  await shows("Вы уже состоите в этой команде");
+  expect([...host.querySelectorAll("main button")].map(({ textContent }) => textContent)).toEqual([
+    "На главную",
+  ]);
 });
 
 test("a link into a stream is tried again after a failure, and leads there a second time too", async () => {

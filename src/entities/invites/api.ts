@@ -1,3 +1,4 @@
+import { requestWithoutTeam } from "@/entities/users/request";
 import { readListPage } from "@/shared/lib/http/readListPage";
 import { requestTeamData, requestTeamPath } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
@@ -28,14 +29,17 @@ export async function deleteInviteKey(place: InvitePlace, key: string): Promise<
   await requestTeamPath(place.teamId, `${keysPath(place)}/${encodeURIComponent(key)}`, { method: "DELETE" });
 }
 
-/** The id of the joined stream or chat, when the service names it. */
+/** The id of the joined stream or chat, when the service names it. Without a `teamId` it leads into a first workspace. */
 export async function acceptInviteKey(
   { teamId, kind, key }: { teamId: string; kind: InviteKind; key: string },
   signal?: AbortSignal,
 ): Promise<string | null> {
   requireKey(key);
   const path = `/${pathWord(kind)}/invite_keys/accept`;
-  const data = asRecord(await requestTeamData(teamId, path, { method: "POST", body: { key }, signal }));
+  const call = { method: "POST", body: { key }, signal } as const;
+  const data = asRecord(
+    await (teamId ? requestTeamData(teamId, path, call) : requestWithoutTeam(path, call)),
+  );
   return normalizeWireId(data?.stream_id) ?? normalizeWireId(data?.thread_id);
 }
 

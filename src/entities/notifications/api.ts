@@ -1,4 +1,4 @@
-import { requestAccount, requestPeople } from "@/entities/users/request";
+import { requestAccount, requestWithoutTeam } from "@/entities/users/request";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { asFilledText, asRecord, parseList } from "@/shared/lib/wire/fields";
 
@@ -10,7 +10,7 @@ const requestPushTokens = (
   registryPath = "/notifications/push_token/",
 ): Promise<unknown> =>
   getApiTarget().kind === "fixed"
-    ? requestPeople("/notifications/push_token", request)
+    ? requestWithoutTeam("/notifications/push_token", request)
     : requestAccount(registryPath, request);
 
 /** From now on the service sends the viewer's notifications to the browser with this token too. */

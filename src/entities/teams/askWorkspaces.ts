@@ -3,7 +3,7 @@ import { useTeamsStore } from "./store";
 
 /**
  * For keys that don't say to which workspace they belong. The one on the screen is asked first, then the viewer's
- * others, as long as nobody knows the key.
+ * others, as long as nobody knows the key. Whoever is in none asks with an empty id.
  */
 export async function askWorkspaces<T>(
   ask: (teamId: string) => Promise<T>,

@@ -19,7 +19,7 @@ import {
   parseUserProfile,
   type UserProfile,
 } from "./records";
-import { recallForStart, requestAccount, requestForStart, requestPeople } from "./request";
+import { recallForStart, requestAccount, requestForStart, requestWithoutTeam } from "./request";
 
 /** With one workspace for everybody the sign-in service keeps no record of people: the workspace does. */
 const isSingleTeam = () => getApiTarget().kind === "fixed";
@@ -92,27 +92,27 @@ export async function updateLowBalanceThreshold(value: number | null): Promise<n
 
 export async function fetchUserProfile(userId: PersonId, signal?: AbortSignal): Promise<UserProfile> {
   const path = isSingleTeam() ? userPath(userId) : `/user/${encodeURIComponent(userId)}`;
-  const request = isSingleTeam() ? requestPeople : requestAccount;
+  const request = isSingleTeam() ? requestWithoutTeam : requestAccount;
   return recordIn(await request(path, { signal }), parseUserProfile, path);
 }
 
 export async function fetchBlockedUsers(signal?: AbortSignal): Promise<BlockedUserRow[]> {
-  return parseList(await requestPeople("/blocks", { signal }), parseBlockedUser);
+  return parseList(await requestWithoutTeam("/blocks", { signal }), parseBlockedUser);
 }
 
 export async function blockUser(userId: PersonId): Promise<void> {
-  await requestPeople(`/blocks/${encodeURIComponent(userId)}`, { method: "PUT" });
+  await requestWithoutTeam(`/blocks/${encodeURIComponent(userId)}`, { method: "PUT" });
 }
 
 export async function unblockUser(userId: PersonId): Promise<void> {
-  await requestPeople(`/blocks/${encodeURIComponent(userId)}`, { method: "DELETE" });
+  await requestWithoutTeam(`/blocks/${encodeURIComponent(userId)}`, { method: "DELETE" });
 }
 
 const userPath = (id: string) => `/users/${encodeURIComponent(id)}`;
 
 async function patchSelf(body: object): Promise<Record<string, unknown>> {
   const path = userPath(ownId());
-  const save = async () => asRecord(await requestPeople(path, { method: "PATCH", body })) ?? {};
+  const save = async () => asRecord(await requestWithoutTeam(path, { method: "PATCH", body })) ?? {};
   return saveSurely(save);
 }
 

@@ -30,8 +30,11 @@ export async function requestForStart(path: string): Promise<unknown> {
 
 export const recallForStart = (path: string): unknown => readLocalJson(startKey(path));
 
-/** The workspace's own view of people, for the user's token too. A refusal there must not sign anybody out. */
-export function requestPeople(path: string, request?: AccountRequest): Promise<unknown> {
+/**
+ * A call to the API of the workspaces with the user's own token: about people, or from somebody who is in none yet. A
+ * refusal there must not sign anybody out.
+ */
+export function requestWithoutTeam(path: string, request?: AccountRequest): Promise<unknown> {
   return send(getTeamApiBase("") + path, request, "http-error");
 }
 

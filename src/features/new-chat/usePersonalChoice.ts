@@ -1,4 +1,4 @@
-import { useQueryClient } from "@tanstack/react-query";
+import { useIsFetching, useQueryClient } from "@tanstack/react-query";
 import { UsersRound } from "lucide-react";
 import { personalChatsCache } from "@/entities/personal-chats/cache";
 import { usePersonalDirectory } from "@/entities/personal-chats/queries";
@@ -13,6 +13,7 @@ export function usePersonalChoice(text: string) {
   const client = useQueryClient();
   const viewerId = useViewerIn(PERSONAL_SPACE);
   const { users, isLoading } = usePersonalDirectory();
+  const isAsked = useIsFetching({ queryKey: personalChatsCache.keys.directory }) > 0;
   const known = new Set(
     personalChatsCache
       .readChats(client)
@@ -30,5 +31,6 @@ export function usePersonalChoice(text: string) {
   const groups: ChoiceGroup[] = [
     { key: "people", icon: UsersRound, heading: t("Участники"), items: findChoices(people, text) },
   ];
-  return { groups, isLoading };
+  // Nobody may be what was true before one has joined a workspace.
+  return { groups, isLoading: isLoading || (isAsked && people.length === 0) };
 }

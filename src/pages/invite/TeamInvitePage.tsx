@@ -6,15 +6,14 @@ import { inviteAcceptErrorText } from "@/entities/invites/texts";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { acceptTeamInviteKey } from "@/entities/teams/api";
 import { useTeamsStore } from "@/entities/teams/store";
-import { sleepWithSignal, throwIfAborted } from "@/shared/lib/async/abort";
+import { throwIfAborted } from "@/shared/lib/async/abort";
+import { extractErrorCode } from "@/shared/lib/http/errors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { homePath, profilePath } from "@/shared/lib/routes/paths";
-import { fetchTeamToken } from "@/shared/lib/session/teamTokens";
+import { appToast } from "@/shared/lib/toast";
+import { findJoinedTeam } from "./findJoinedTeam";
 import { FailedInvite, InviteScreen } from "./InviteScreen";
 import { useAcceptance } from "./useAcceptance";
-
-const LIST_ATTEMPTS = 5;
-const LIST_RETRY_MS = 600;
 
 /** A link into a workspace. */
 export default function TeamInvitePage() {
@@ -26,14 +25,17 @@ export default function TeamInvitePage() {
   const [isJoined, setIsJoined] = useState(false);
 
   const { failure } = useAcceptance(isValid ? key : null, async (signal) => {
-    const teamId = await acceptTeamInviteKey(key, signal);
+    const teamId = await acceptTeamInviteKey(key, signal).catch(async (error) => {
+      const ownTeamId = isMemberAlready(error) ? await findOnlyTeam() : null;
+      if (!ownTeamId) throw error;
+      appToast.info(t("Вы уже участник"));
+      return ownTeamId;
+    });
     throwIfAborted(signal);
     setIsJoined(true);
     if (teamId) teamOverviewCache.refetchSoon(client, { teamId });
-    if (!(await waitForTeam(teamId, signal))) throw new TeamNotListedError();
-    // Without its token the workspace could not be shown at once.
-    if (teamId) await fetchTeamToken(teamId, { signal }).catch(() => {});
-    throwIfAborted(signal);
+    const isListed = (await findJoinedTeam(client, teamId, signal)) !== null;
+    if (teamId && !isListed) throw new TeamNotListedError();
     clearPendingInviteKey();
     if (teamId) useTeamsStore.getState().setActiveWorkspaceId(teamId);
     void navigate(teamId ? homePath() : profilePath(), { replace: true });
@@ -55,6 +57,7 @@ export default function TeamInvitePage() {
           ? t("Не удалось подтвердить приглашение, попробуйте ещё раз")
           : inviteAcceptErrorText(error)
       }
+      canSignIn={!isMemberAlready(error)}
     />
   );
 }
@@ -63,17 +66,11 @@ class TeamNotListedError extends Error {
   override readonly name = "TeamNotListedError";
 }
 
-/** The service may need a moment to list a workspace that somebody has just joined. */
-async function waitForTeam(teamId: string | null, signal: AbortSignal): Promise<boolean> {
-  const isListed = () => !teamId || useTeamsStore.getState().list.some(({ id }) => id === teamId);
-  for (let attempt = 1; attempt <= LIST_ATTEMPTS; attempt++) {
-    await useTeamsStore
-      .getState()
-      .init(true)
-      .catch(() => {});
-    throwIfAborted(signal);
-    if (isListed()) return true;
-    if (attempt < LIST_ATTEMPTS) await sleepWithSignal(LIST_RETRY_MS, signal);
-  }
-  return false;
+const isMemberAlready = (error: unknown) => extractErrorCode(error)?.includes("ALREADY") ?? false;
+
+/** A refusal doesn't name the workspace that one is in already, which is plain only where there is one. */
+async function findOnlyTeam(): Promise<string | null> {
+  await useTeamsStore.getState().init(true);
+  const [only, ...others] = useTeamsStore.getState().list;
+  return only && others.length === 0 ? only.id : null;
 }
