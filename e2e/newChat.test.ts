@@ -90,6 +90,17 @@ test("on a phone one gathers a group, and the others find it among their chats",
   await expect.poll(isInView).toBe(true);
 });
 
+test("whoever has no notes yet begins them where others begin a chat", async () => {
+  const page = await world.open("/", { user: "sofya" });
+  await openDialog(page);
+  const notes = page.getByRole("button", { name: "Заметки Только вы" });
+  await notes.click();
+  await write(page, "Купить лампочки");
+  await openDialog(page);
+  await page.getByRole("checkbox", { name: "Отметить Кира" }).waitFor();
+  expect(await notes.count()).toBe(0);
+});
+
 test("what came behind the dialog stays unread when a chat is made there", async () => {
   const anna = await world.open(world.place("boris-chat").path, { user: "owner" });
   await messages(anna).first().waitFor();

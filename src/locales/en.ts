@@ -3654,6 +3654,7 @@ const messages: Record<string, string> = {
   "+{{count}} лишний_one": "+{{count}} extra",
   "+{{count}} лишний_other": "+{{count}} extra",
   Заметки: "Notes",
+  "Только вы": "Only you",
   "Личные заметки": "Personal notes",
   "Команды и каналы": "Teams and channels",
   "Уведомления: только упоминания": "Notifications: only mentions",

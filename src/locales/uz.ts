@@ -3661,6 +3661,7 @@ const messages: Record<string, string> = {
   "+{{count}} лишний_one": "+{{count}} ortiqcha",
   "+{{count}} лишний_other": "+{{count}} ortiqcha",
   Заметки: "Qaydlar",
+  "Только вы": "Faqat siz",
   "Личные заметки": "Shaxsiy qaydlar",
   "Команды и каналы": "Jamoalar va kanallar",
   "Уведомления: только упоминания": "Bildirishnomalar: faqat eslatmalar",

@@ -12,9 +12,12 @@ export function isDirectChat(
 /** What kind of chat it is, beside its name. */
 export function chatKindLabel(chat: { type?: string | null; peer?: PeerRef | null }): string {
   if (isDirectChat(chat)) return translate("Личный чат");
-  // A personal chat with nobody else.
-  return translate(chat.type === "PERSONAL_CHAT" ? "Личные заметки" : "Групповой чат");
+  return translate(isNotes(chat) ? "Личные заметки" : "Групповой чат");
 }
+
+/** A personal chat with nobody else. */
+export const isNotes = (chat: { type?: string | null; peer?: PeerRef | null }): boolean =>
+  chat.type === "PERSONAL_CHAT" && !isDirectChat(chat);
 
 export function peerUserIdOf(chat: Pick<OverviewChat, "peer"> | null | undefined): string | null {
   return chat?.peer?.type === "USER" ? chat.peer.id : null;

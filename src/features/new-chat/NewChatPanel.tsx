@@ -1,4 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
+import { ArrowRight, NotebookPen } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { useOnboardingAnchorRef } from "@/entities/onboarding/anchors";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
@@ -9,7 +10,7 @@ import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 import { Input } from "@/shared/ui/Input";
 import { createGroupChat, MAX_GROUP_TITLE } from "./createGroupChat";
 import { NewChatFooter } from "./NewChatFooter";
-import { openKnownChat, openPersonalChat } from "./openPersonalChat";
+import { beginNotes, openKnownChat, openPersonalChat } from "./openPersonalChat";
 import { useInviteByPhone } from "./useInviteByPhone";
 import { useNewChatChoice } from "./useNewChatChoice";
 
@@ -91,6 +92,22 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
         <p className="shrink-0 px-5 py-2 text-muted-foreground text-xs">
           {t("Книга большая — поиск идёт по загруженной части.")}
         </p>
+      )}
+      {teamId !== null && !choice.hasNotes && !isSelecting && (
+        <button
+          type="button"
+          onClick={() => void run(() => beginNotes(client, teamId))}
+          className="flex shrink-0 items-center gap-3 border-t px-5 py-2.5 text-start outline-none -outline-offset-3 hover:bg-accent focus-visible:focus-field"
+        >
+          <span className="flex size-8 items-center justify-center rounded-full bg-primary-soft text-primary">
+            <NotebookPen aria-hidden className="size-4" />
+          </span>
+          <span>
+            <span className="block font-medium text-sm">{t("Заметки")}</span>
+            <span className="block text-muted-foreground text-xs">{t("Только вы")}</span>
+          </span>
+          <ArrowRight aria-hidden className="ms-auto size-4 text-faint-foreground" />
+        </button>
       )}
       {isSelecting && (
         <NewChatFooter

@@ -58,6 +58,17 @@ export async function openPersonalChat(
   }
 }
 
+/** A chat with nobody else. Whether it is there: a failure has been told already. */
+export async function beginNotes(client: QueryClient, teamId: string): Promise<boolean> {
+  try {
+    await createTeamChat(client, teamId, { type: "PERSONAL_CHAT" });
+    return true;
+  } catch (error) {
+    if (!isAbortError(error)) appToast.error(translate("Не удалось открыть чат"));
+    return false;
+  }
+}
+
 /** Whether there is a chat with this person or bot alone. */
 export function openKnownChat(client: QueryClient, teamId: string, peerId: string, quote?: string): boolean {
   const snapshot = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));

@@ -2,6 +2,7 @@ import { BookUser, Bot, UserPlus, UsersRound } from "lucide-react";
 import { useMemo } from "react";
 import { useAddableBotsFilter } from "@/entities/apps/addableBots";
 import { type PhoneBookEntry, usePhoneBook } from "@/entities/contacts/phoneBook";
+import { isNotes } from "@/entities/team-overview/peers";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { listTeamDigitalUsers, overviewHasChatPeers } from "@/entities/team-overview/selectors";
@@ -36,6 +37,7 @@ function selectDirectory(snapshot: TeamOverviewSnapshot) {
     people,
     bots: bots.sort((a, b) => a.name.localeCompare(b.name, "ru")),
     hasOptionalTitles: overviewHasChatPeers(snapshot),
+    hasNotes: snapshot.chats.some(isNotes),
   };
 }
 
@@ -109,5 +111,6 @@ export function useNewChatChoice(teamId: string | null, text: string, invites: I
     isLoading: isLoading || book.isLoading,
     isBookCut: book.hasMore && query !== "",
     hasOptionalTitles: directory?.hasOptionalTitles ?? false,
+    hasNotes: directory?.hasNotes ?? true,
   };
 }
