@@ -1,4 +1,4 @@
-import { Fragment, useEffect, useState } from "react";
+import { Fragment, useEffect, useRef, useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
@@ -6,14 +6,14 @@ import { NAV_ITEM_ACTIVE_CLASS, NAV_ITEM_BASE_CLASS, NAV_ITEM_IDLE_CLASS } from 
 import { Chip } from "@/shared/ui/pickers/Chip";
 import { PROFILE_SECTIONS } from "./profileSections";
 
-const show = (id: string) =>
-  document.getElementById(id)?.scrollIntoView({ behavior: "smooth", block: "center" });
+/** By which the reader scrolls himself. */
+const OWN_SCROLLING = ["wheel", "touchstart", "pointerdown", "keydown"];
 
 /** Leads through the viewer's profile, and tells which part of it is read. */
 export function ProfileSectionNav() {
   const { t } = useI18n();
   const isMobile = useIsMobileLayout();
-  const readId = useReadSection();
+  const { readId, show } = useReadSection();
   if (isMobile) {
     return (
       <nav aria-label={t("Профиль")} className="no-scrollbar flex shrink-0 gap-1.5 overflow-x-auto px-3 py-2">
@@ -50,20 +50,39 @@ export function ProfileSectionNav() {
   );
 }
 
-/** The one that came last to the upper half of the page. */
-function useReadSection(): string | null {
-  const [readId, setReadId] = useState<string | null>(null);
+/**
+ * The one that came last to the upper half of the page. Until the reader scrolls it is the one that was asked for, the
+ * first at first: not all of them get there.
+ */
+function useReadSection() {
+  const [readId, setReadId] = useState(PROFILE_SECTIONS[0]?.id);
+  const isAskedFor = useRef(true);
   useEffect(() => {
     const sections = PROFILE_SECTIONS.flatMap(({ id }) => document.getElementById(id) ?? []);
     const observer = new IntersectionObserver(
       (entries) => {
         const entered = entries.find(({ isIntersecting }) => isIntersecting);
-        if (entered) setReadId(entered.target.id);
+        if (entered && !isAskedFor.current) setReadId(entered.target.id);
       },
       { rootMargin: "-20% 0px -60% 0px" },
     );
     for (const section of sections) observer.observe(section);
-    return () => observer.disconnect();
+    const release = () => {
+      isAskedFor.current = false;
+    };
+    const leaving = new AbortController();
+    for (const input of OWN_SCROLLING) {
+      window.addEventListener(input, release, { passive: true, capture: true, signal: leaving.signal });
+    }
+    return () => {
+      observer.disconnect();
+      leaving.abort();
+    };
   }, []);
-  return readId;
+  const show = (id: string) => {
+    isAskedFor.current = true;
+    setReadId(id);
+    document.getElementById(id)?.scrollIntoView({ behavior: "smooth", block: "center" });
+  };
+  return { readId, show };
 }
