@@ -3,7 +3,7 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { drawnAfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { isProfileOrBillingPath } from "@/shared/lib/routes/parsers";
 import { profilePath } from "@/shared/lib/routes/paths";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
@@ -12,9 +12,24 @@ import { ProfileAvatarItem } from "./ProfileAvatarItem";
 
 const AccountSwitcherMenu = lazyAfterStart(() => import("@/features/accounts/AccountSwitcherMenu"));
 
-const ActiveCallDock = lazyAfterStart(() => import("@/widgets/active-call/ActiveCallDock"));
-const RailApps = lazyAfterStart(() => import("@/widgets/apps-rail/RailApps"));
-const RailWallet = lazyAfterStart(() => import("@/widgets/wallet/RailWallet"));
+const ActiveCallDock = drawnAfterStart(() => import("@/widgets/active-call/ActiveCallDock"));
+const RailApps = drawnAfterStart(
+  () => import("@/widgets/apps-rail/RailApps"),
+  () => (
+    <div className="flex flex-1 flex-col gap-2 py-2">
+      {[0, 1, 2, 3].map((place) => (
+        <LaterBone key={place} className="size-11 rounded-xl" />
+      ))}
+    </div>
+  ),
+);
+const RailWallet = drawnAfterStart(
+  () => import("@/widgets/wallet/RailWallet"),
+  () => <LaterBone className="h-5 w-12 rounded-full" />,
+);
+
+/** The start mustn't wait for what comes after it, as it does for other bones. */
+const LaterBone = (props: { className: string }) => <Skeleton data-slot="later" {...props} />;
 
 const selectNothing = () => null;
 
@@ -29,11 +44,9 @@ export default function AppsRail() {
       <div className="flex h-header shrink-0 items-center">
         <ProfileBlock />
       </div>
-      <AfterStart>
-        <RailWallet />
-        <RailApps />
-        <ActiveCallDock />
-      </AfterStart>
+      <RailWallet />
+      <RailApps />
+      <ActiveCallDock />
     </nav>
   );
 }

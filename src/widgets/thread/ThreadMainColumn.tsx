@@ -8,7 +8,7 @@ import { useComposer, useComposerState } from "@/widgets/composer/useComposer";
 const ThreadChatBackground = lazyAfterStart(() => import("@/features/chat-background/ThreadChatBackground"));
 
 /** Whoever has chosen backgrounds shall not see the chat without. All others needn't load any with the first page. */
-const BACKGROUND_WAIT_MS = readLocal("qlo.chat-backgrounds.v1") === null ? undefined : 0;
+const HAS_BACKGROUNDS = readLocal("qlo.chat-backgrounds.v1") !== null;
 
 /** The messages with everything above and below them; files dropped anywhere here are attached. */
 export function ThreadMainColumn({ children }: { children: ReactNode }) {
@@ -25,7 +25,7 @@ export function ThreadMainColumn({ children }: { children: ReactNode }) {
       hasChatBackground={hasBackground}
       className="isolate flex min-h-0 min-w-0 flex-1 flex-col [--under:var(--background)] data-chat-background:[&>header]:bg-chat-chip"
     >
-      <AfterStart maxWaitMs={BACKGROUND_WAIT_MS}>
+      <AfterStart isNeeded={HAS_BACKGROUNDS}>
         <ThreadChatBackground threadId={threadId} onChange={setBackground} />
       </AfterStart>
       {children}

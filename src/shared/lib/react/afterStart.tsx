@@ -12,6 +12,8 @@ import { importWithRetry } from "./lazyWithRetry";
 
 const CHECK_MS = 300;
 const MAX_WAIT_MS = 15_000;
+/** What the page shows by itself waits no longer, as one request that hangs keeps the start from its end. */
+const MAX_SHOWN_WAIT_MS = 2000;
 
 let endStart = () => {};
 export const startIsOver = new Promise<void>((resolve) => {
@@ -160,21 +162,18 @@ export const isLoadingAhead = (): boolean => loadingAhead > 0;
 interface AfterStartProps {
   children: ReactNode;
   meanwhile?: ReactNode;
-  /** Earlier than others, however long the first page takes. */
-  maxWaitMs?: number;
   /** Now. */
   isNeeded?: boolean;
 }
 
-/** Draws its children when the first page is there. */
-export function AfterStart({ children, meanwhile, maxWaitMs, isNeeded }: AfterStartProps) {
+/** Draws its children when the first page is there, or has had its time. */
+export function AfterStart({ children, meanwhile, isNeeded }: AfterStartProps) {
   const [isOver, setIsOver] = useState(isStartOver);
   useEffect(() => {
     const end = () => setIsOver(true);
     void startIsOver.then(end);
-    if (maxWaitMs === undefined) return;
-    const timer = setTimeout(end, maxWaitMs);
+    const timer = setTimeout(end, MAX_SHOWN_WAIT_MS);
     return () => clearTimeout(timer);
-  }, [maxWaitMs]);
+  }, []);
   return isOver || isNeeded ? children : meanwhile;
 }
