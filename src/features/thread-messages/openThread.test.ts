@@ -363,6 +363,15 @@ test("what is written between the first page and the join of the topic is not mi
   await vi.waitFor(() => expect(shown()).toEqual(names(1, 5)));
 });
 
+test("what was corrected while the topic couldn't be joined shows once it is", async () => {
+  await open();
+  stored = [...range(1, 2), message(3, { text: "Исправлено", updated_date: START + 500 })];
+  vi.spyOn(Date, "now").mockReturnValue(Date.now() + 45_000);
+  onTestFinished(() => vi.mocked(Date.now).mockRestore());
+  follow({ joinCount: 1 });
+  await vi.waitFor(() => expect(rows().at(-1)).toMatchObject({ text: "Исправлено" }));
+});
+
 test("what is written while an earlier look is under way is not missed when the line is back", async () => {
   await open();
   follow({ joinCount: 1 });

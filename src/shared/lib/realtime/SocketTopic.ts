@@ -36,7 +36,7 @@ export interface TopicLine {
   drop(topic: SocketTopic): void;
 }
 
-/** Why the client has stopped joining. Only "gave_up" may get better by itself. */
+/** Why the client has stopped joining. Only "gave_up" may get better by itself, and is tried again now and then. */
 type Halt = "gave_up" | "unknown_topic" | "invalid_id" | "access_denied";
 
 const MAX_JOIN_ERRORS = 3;
@@ -334,6 +334,10 @@ export class SocketTopic {
     );
   }
 
+  get #isRefused(): boolean {
+    return this.#halt !== null && this.#halt !== "gave_up";
+  }
+
   /** The connection is open again. Channels that know of the break join by themselves. */
   onReopened(): void {
     if (this.#halt || this.#channel?.state !== "errored") this.join();
@@ -342,7 +346,7 @@ export class SocketTopic {
   /** Joins again when the topic is needed and has not come back in half a minute. */
   checkStuck(): void {
     const stuckMs = this.#notReadySince === null ? 0 : Date.now() - this.#notReadySince;
-    if (this.#isReady || this.#halt || this.#handlers.size === 0 || stuckMs < STUCK_MS) return;
+    if (this.#isReady || this.#isRefused || this.#handlers.size === 0 || stuckMs < STUCK_MS) return;
     if (!this.#isStuckReported) {
       this.#isStuckReported = true;
       telemetry.withScope((scope) => {
@@ -390,8 +394,7 @@ export class SocketTopic {
     const push = { topic: this.name, event };
     const channel = this.#channel;
     if (!channel || !this.#isReady || !this.line.isOpen()) {
-      const isRefused = this.#halt !== null && this.#halt !== "gave_up";
-      if (this.line.isQueueable(event) && !isRefused) this.#waiting.add(event, payload);
+      if (this.line.isQueueable(event) && !this.#isRefused) this.#waiting.add(event, payload);
       return { ...push, status: "not_ready" };
     }
     // The push would go out when the network is back, and by then count as failed here.

@@ -288,6 +288,17 @@ test.each([
   expect(await joinCount()).toBe(joins);
 });
 
+test("a topic that the service couldn't open for a moment is heard later, though nobody asks anew", async () => {
+  const { setInterval } = globalThis;
+  vi.stubGlobal("setInterval", (run: () => void, ms: number) => setInterval(run, ms / 100));
+  await disturb(messages, { do: "refuse", reason: "DATABASE_ERROR" });
+  const { joined, subscribe } = follow(await openClient(), messages);
+  subscribe();
+  await service.control("GET", "/wait?kind=join&timeout_ms=20000");
+  vi.spyOn(Date, "now").mockReturnValue(Date.now() + 60_000);
+  await joined(1);
+});
+
 test("read marks wait for their topic; other pushes and lost ones are told at once", async () => {
   const expired = vi.fn();
   const stop = onExpiredPush(expired);
