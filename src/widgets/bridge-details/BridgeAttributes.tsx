@@ -9,6 +9,7 @@ import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
 import { CopyValueButton } from "@/shared/ui/CopyValueButton";
+import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
 import { Skeleton, SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
 import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
@@ -27,9 +28,15 @@ export interface OpenDialog {
 export function BridgeAttributes({ bridgeId, dialog }: { bridgeId: string; dialog: OpenDialog | null }) {
   const { t } = useI18n();
   const teamId = useActiveWorkspaceId();
-  const { data: bridge } = useBridge(bridgeId);
+  const { data: bridge, isError, refetch } = useBridge(bridgeId);
   const installation = bridgeInstallation(useInstalledAppsQuery().data, bridgeId, bridge?.appId);
-  if (!bridge) return <Bones />;
+  if (!bridge) {
+    return isError ? (
+      <LoadErrorState className="h-full" title={t("Не удалось загрузить")} onRetry={() => void refetch()} />
+    ) : (
+      <Bones />
+    );
+  }
 
   const canManage = bridge.role === "ADMIN" || bridge.role === "OWNER";
   const hasRelations = hasMemberOperations(bridge) && offers("relationNeighbours");

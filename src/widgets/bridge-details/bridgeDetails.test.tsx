@@ -7,6 +7,7 @@ import { parseBridge } from "@/entities/bridges/records";
 import { useTeamsStore } from "@/entities/teams/store";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { BridgeAttributes } from "./BridgeAttributes";
 import { BridgeCallsSection } from "./BridgeCallsSection";
 import { DescriptionField } from "./BridgeDescription";
 import { changedLists } from "./useBridgeMembers";
@@ -98,6 +99,20 @@ test("a refused call setting stands as it was, though the bridge can't be loaded
   expect(client.getQueryData(key)).toMatchObject({ isCallRecording: false });
   await act(() => vi.waitFor(() => expect(refuse()).toBeUndefined()));
   await act(() => vi.waitFor(() => expect(client.getQueryData(key)).toEqual(saved)));
+});
+
+test("attributes that couldn't be loaded can be asked for again", async () => {
+  const load = fetch;
+  vi.stubGlobal("fetch", async () => new Response("{}", { status: 503 }));
+  const { host } = await showOnTestPage(
+    <QueryClientProvider client={new QueryClient({ defaultOptions: { queries: { retry: false } } })}>
+      <BridgeAttributes bridgeId="b1" dialog={null} />
+    </QueryClientProvider>,
+  );
+  await act(() => vi.waitFor(() => expect(host.textContent).toContain("Не удалось загрузить")));
+  vi.stubGlobal("fetch", load);
+  await act(async () => host.querySelector("button")?.click());
+  await act(() => vi.waitFor(() => expect(host.textContent).toContain("Почта")));
 });
 
 test("services that take only whole lists get everybody at once, without the owner", () => {
