@@ -96,6 +96,18 @@ test("a word that is sent and one that comes are both there, and change nothing 
   expect(changed).toEqual([]);
 });
 
+test("who looks for a document while they load isn't told that there are none", async () => {
+  await signIn("owner");
+  const { path } = place("dev-1");
+  const rule = { path: `/client-api${path}/documents`, hold: true };
+  const { id } = (await control("POST", "/rules", rule)) as { id: string };
+  open(place("dev-1"));
+  await vi.waitFor(() => expect(data?.about.details).toBeTruthy());
+  expect(data?.content?.documents).toBeUndefined();
+  await control("POST", `/rules/${id}/release`);
+  await vi.waitFor(() => expect(data?.content?.documents).toEqual([]));
+});
+
 test("what is read without a line is known as read at once, so that the chat doesn't open there again", async () => {
   await signIn("owner");
   await control("POST", "/messages", { thread: "team", user: "kira", text: "Чай готов" });

@@ -28,14 +28,14 @@ export function useThreadResourceTabs({
   resource: ThreadResource;
   streamId?: Id | null;
 }): ThreadSharedContent {
-  const canHaveDocuments = resource !== "chat" || (details && !isSystemChat(details));
-  const documents =
-    useThreadDocumentsQuery(
-      teamId,
-      threadId,
-      {},
-      { enabled: isReady && canViewDocuments && Boolean(canHaveDocuments), resource, streamId },
-    ).data ?? NO_DOCUMENTS;
+  const mayHaveDocuments = canViewDocuments && !(resource === "chat" && details && isSystemChat(details));
+  const { data, isFetched } = useThreadDocumentsQuery(
+    teamId,
+    threadId,
+    {},
+    { enabled: isReady && mayHaveDocuments, resource, streamId },
+  );
+  const documents = data ?? (mayHaveDocuments && !isFetched ? undefined : NO_DOCUMENTS);
 
   return useMemo(() => {
     const { tags = [], files = [], media = [], links = [] } = details ?? {};

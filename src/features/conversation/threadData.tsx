@@ -58,7 +58,8 @@ export interface AttachmentView extends MessageAttachment {
 
 /** What lies in a conversation beside its messages. */
 export interface ThreadSharedContent {
-  documents: ThreadDocumentItem[];
+  /** Missing until they are loaded. */
+  documents?: ThreadDocumentItem[];
   tags: string[];
   files: AttachmentView[];
   media: AttachmentView[];

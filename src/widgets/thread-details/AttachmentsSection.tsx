@@ -18,6 +18,8 @@ import { isFeatureEnabled } from "@/shared/config/build";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
+import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
+import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
 import { AttachmentFileCard } from "@/widgets/attachments/AttachmentFileCard";
 import { AttachmentTypeTabs } from "@/widgets/attachments/AttachmentTypeTabs";
 import { GoToMessageMenu } from "@/widgets/attachments/GoToMessageMenu";
@@ -36,6 +38,7 @@ interface KindTab {
   icon: LucideIcon;
   count: number;
   isAllowed: boolean;
+  isLoading?: boolean;
   emptyText: string;
 }
 
@@ -64,6 +67,10 @@ export function AttachmentsSection() {
       >
         {shown.count > 0 ? (
           <SharedItems kind={shown.value} scrollRoot={body} />
+        ) : shown.isLoading ? (
+          <SkeletonRegion label={t("Загрузка…")}>
+            <Skeleton className="h-14 rounded-xl" />
+          </SkeletonRegion>
         ) : (
           <EmptyState compact icon={shown.icon} title={shown.emptyText} />
         )}
@@ -76,6 +83,7 @@ function useTabs() {
   const { t } = useI18n();
   const isChat = useThreadData(({ about }) => isChatThread(about));
   const shared = useThreadAttachmentSummary();
+  const areDocumentsLoading = useThreadData(({ content }) => content !== undefined && !content.documents);
   const { canHaveDocuments } = useThreadSurfaceContext();
   const apps = useThreadData(({ about }) => about.details?.apps);
   const { canViewDocuments, canViewMedia, canViewFiles, canViewLinks, canViewTags } = useThreadPermissions();
@@ -87,6 +95,7 @@ function useTabs() {
       icon: FileText,
       count: shared.documents.length,
       isAllowed: offersDocuments && canViewDocuments,
+      isLoading: areDocumentsLoading,
       emptyText: t("Нет документов"),
     },
     {
