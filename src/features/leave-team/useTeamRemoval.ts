@@ -1,9 +1,11 @@
 import { useState } from "react";
 import { fetchTeamOverview } from "@/entities/team-overview/api";
+import { findRow } from "@/entities/team-overview/rows";
 import type { TeamListEntry } from "@/entities/teams/records";
 import { useTeamsStore } from "@/entities/teams/store";
 import { findMember } from "@/entities/users/records";
 import { translate } from "@/shared/lib/i18n/translate";
+import { forgetUnsavedOf } from "@/shared/lib/page-lifecycle/askBeforeLeaving";
 import { appToast } from "@/shared/lib/toast";
 import type { PersonId } from "@/shared/lib/wire/ids";
 
@@ -16,9 +18,10 @@ export interface TeamRemovalTarget {
 /** The workspaces that the viewer leaves or deletes here: he needs no other word of it. */
 export const ownRemovals = new Set<string>();
 
-// Whoever is back in one may lose it again.
 useTeamsStore.subscribe(({ list }, before) => {
-  for (const team of list) if (!before.list.some(({ id }) => id === team.id)) ownRemovals.delete(team.id);
+  // Whoever is back in one may lose it again.
+  for (const { id } of list) if (!findRow(before.list, id)) ownRemovals.delete(id);
+  for (const { id } of before.list) if (!findRow(list, id)) forgetUnsavedOf(id);
 });
 
 /** Asks the service what the viewer may do: his role may have changed since the workspace was loaded. */

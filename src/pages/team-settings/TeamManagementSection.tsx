@@ -8,11 +8,9 @@ import { useViewerUuid } from "@/entities/users/viewerStore";
 import { TeamRemovalDialog } from "@/features/leave-team/TeamRemovalDialog";
 import { useTeamRemoval } from "@/features/leave-team/useTeamRemoval";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { forgetEdits } from "@/shared/lib/merge/useItemEdits";
 import { profilePath } from "@/shared/lib/routes/paths";
 import { Button } from "@/shared/ui/Button";
 import { SettingsCard, SettingsSection } from "@/shared/ui/settings/SettingsCard";
-import { keptProfileName } from "./TeamProfileCard";
 
 const selectUsers = ({ users }: TeamOverviewSnapshot) => users;
 
@@ -53,10 +51,7 @@ export function TeamManagementSection({ teamId }: { teamId: string }) {
         target={removalTarget}
         viewerId={viewerId}
         onClose={closeDialog}
-        onSuccess={() => {
-          forgetEdits(keptProfileName(teamId));
-          void navigate(profilePath());
-        }}
+        onSuccess={() => void navigate(profilePath())}
       />
     </SettingsCard>
   );

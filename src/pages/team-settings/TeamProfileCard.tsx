@@ -24,14 +24,11 @@ const NAME_MAX_LENGTH = 50;
 
 const textsOf = ({ name, description }: Team) => ({ name, description });
 
-/** See `keptAs` of `useItemEdits`. */
-export const keptProfileName = (teamId: string) => `workspace ${teamId}`;
-
 export function TeamProfileCard({ team }: { team: Team }) {
   const { t } = useI18n();
   const client = useQueryClient();
   const { values, isChanged, change, discard, join, settle } = useItemEdits(textsOf(team), {
-    keptAs: keptProfileName(team.id),
+    keptAs: `${team.id} profile`,
   });
   const [avatar, setAvatar] = useState<File>();
   const [cancelled, setCancelled] = useState(0);

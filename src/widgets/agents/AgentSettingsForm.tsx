@@ -195,7 +195,7 @@ function KindSection({ teamId, kindId, isExisting, onChange }: KindSectionProps)
   );
 }
 
-const keptName = (teamId: string, agentId: string) => `agent ${teamId} ${agentId}`;
+const keptName = (teamId: string, agentId: string) => `${teamId} agent ${agentId}`;
 
 interface ExistingAgentActionsProps {
   teamId: string;

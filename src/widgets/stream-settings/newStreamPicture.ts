@@ -9,19 +9,18 @@ interface Picture {
 
 /** By workspace. It outlives its form, as what was typed there does, and goes out once the stream is there. */
 const usePictures = create<Record<string, Picture | undefined>>()(() => ({}));
-registerResetStep(() => Object.keys(usePictures.getState()).forEach(forgetNewStreamPicture));
+usePictures.subscribe((pictures, before) => {
+  for (const [teamId, picture] of Object.entries(before)) {
+    if (picture && picture !== pictures[teamId]) URL.revokeObjectURL(picture.url);
+  }
+});
+registerResetStep(() => usePictures.setState({}, true));
 askBeforeLeaving(usePictures);
 
 export const useNewStreamPicture = (teamId: string): Picture | undefined =>
   usePictures((pictures) => pictures[teamId]);
 
-export function keepNewStreamPicture(teamId: string, file: File): void {
-  forgetNewStreamPicture(teamId);
+export const keepNewStreamPicture = (teamId: string, file: File): void =>
   usePictures.setState({ [teamId]: { file, url: URL.createObjectURL(file) } });
-}
 
-export function forgetNewStreamPicture(teamId: string): void {
-  const url = usePictures.getState()[teamId]?.url;
-  if (url) URL.revokeObjectURL(url);
-  usePictures.setState({ [teamId]: undefined });
-}
+export const forgetNewStreamPicture = (teamId: string): void => usePictures.setState({ [teamId]: undefined });

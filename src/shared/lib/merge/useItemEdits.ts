@@ -28,7 +28,7 @@ export const forgetEdits = (keptAs: string): void => useKeptForms.setState({ [ke
 
 interface Options<Values> {
   merge?: Merge<Values>;
-  /** For a form that is saved by a button: under this name its edits are found again. */
+  /** For a form that is saved by a button: under this name its edits are found again. It begins with the workspace. */
   keptAs?: string;
 }
 

@@ -1,8 +1,10 @@
 import type { StoreApi } from "zustand";
 import { isDesktopApp } from "../desktop/bridge";
 
-/** A reload would drop what the store has, without a word. */
-export function askBeforeLeaving(unsaved: Pick<StoreApi<Record<string, unknown>>, "subscribe">): void {
+const forgetters: ((teamId: string) => void)[] = [];
+
+/** A reload would drop what the store has, without a word. Its keys begin with the workspace. */
+export function askBeforeLeaving<Kept>(unsaved: StoreApi<Record<string, Kept | undefined>>): void {
   const ask = (event: BeforeUnloadEvent) => event.preventDefault();
   unsaved.subscribe((state) => {
     const isUnsaved = Object.values(state).some(Boolean);
@@ -10,4 +12,13 @@ export function askBeforeLeaving(unsaved: Pick<StoreApi<Record<string, unknown>>
     if (isUnsaved && !isDesktopApp()) window.addEventListener("beforeunload", ask);
     else window.removeEventListener("beforeunload", ask);
   });
+  forgetters.push((teamId) => {
+    const keys = Object.keys(unsaved.getState()).filter((key) => key.split(" ")[0] === teamId);
+    unsaved.setState(Object.fromEntries(keys.map((key) => [key, undefined])));
+  });
+}
+
+/** Nobody can save it any more. */
+export function forgetUnsavedOf(teamId: string): void {
+  for (const forget of forgetters) forget(teamId);
 }
