@@ -39,7 +39,7 @@ export function addCallsToChats(
 }
 
 /** As phone numbers are written, where it is one of the country's. */
-function formatCallerId(chatId: string): string {
+export function formatCallerId(chatId: string): string {
   const [, code, first, second, third] =
     /^7(\d{3})(\d{3})(\d\d)(\d\d)$/.exec(chatId.replace(/\D/g, "")) ?? [];
   return code ? `+7 (${code}) ${first}-${second}-${third}` : chatId;

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { useCallInviteStatusStore } from "@/entities/call-invites/statusStore";
-import { getCallEntry } from "@/entities/calls/changes";
+import { getCallEntry, startCall } from "@/entities/calls/changes";
 import { useCallStore } from "@/entities/calls/store";
 import { createCallEventHandler } from "./createCallEventHandler";
 
@@ -106,6 +106,12 @@ test("a late ringing doesn't hang up whoever has answered the phone", () => {
   phone("dialing");
   expect(shown()).toBe("dialing");
   expect(getCallEntry(PLACE)?.participants[1]).toMatchObject({ isPhone: true });
+});
+
+test("a call from outside is the workspace's once a member has answered it", () => {
+  startCall({ ...PLACE, domain: "sip", participants: [{ id: "sip_1", name: "Марфа", avatarUrl: null }] });
+  hear("call_started", { users: [ANNA] });
+  expect(getCallEntry(PLACE)).toMatchObject({ domain: "team", participants: [{ id: "user:1" }] });
 });
 
 test("who is called into the call is known, however old the news of the call", () => {

@@ -1,6 +1,7 @@
 import { applyCallInviteEvent } from "@/entities/call-invites/realtime";
 import {
   applyCallSnapshot,
+  changeCall,
   endCall,
   getCallEntry,
   isCallEventFresh,
@@ -114,6 +115,8 @@ export function createCallEventHandler(options: CallEventOptions) {
       return;
     }
     startCall({ ...place, participants: roster, domain, callId: version.callId });
+    // Until now it may have been somebody's call from outside that nobody had answered.
+    changeCall(place, { domain });
     setCallParticipants(place, mergeServerRoster(old, roster));
     noteDeferredServerRoster(place, roster);
     onRosterApplied?.(roster);

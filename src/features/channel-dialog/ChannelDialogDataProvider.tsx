@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { AttachmentSourceProvider } from "@/entities/attachments/sourceOverride";
 import { useChannelCallStore } from "@/entities/calls/channelCalls";
 import { channelsCache } from "@/entities/channels/cache";
+import { formatCallerId } from "@/entities/channels/calls";
 import { channelDialogKey } from "@/entities/channels/dialogKey";
 import { parseChannelEvent } from "@/entities/channels/events";
 import { useChannelThreadQuery } from "@/entities/channels/queries";
@@ -14,6 +15,7 @@ import { type ThreadData, ThreadDataScope } from "@/features/conversation/thread
 import { useShownMessages } from "@/features/conversation/useShownMessages";
 import { useThreadMessagesQuery } from "@/features/conversation/useThreadMessagesQuery";
 import { threadMessagesTopicFor, threadTopicFor } from "@/shared/lib/addresses/topics";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
@@ -26,6 +28,7 @@ const PERMISSIONS: ThreadPermissions = {
   canSendMessages: true,
   canCall: true,
 };
+const CALL_ONLY: ThreadPermissions = { ...PERMISSIONS, canSendMessages: false };
 
 /** Whoever is outside knows nobody here, and the service keeps what went out as it is. */
 const LACKS: ThreadData["lacks"] = new Set([
@@ -53,17 +56,20 @@ export function ChannelDialogDataProvider({ channel, chatId, children }: Channel
   const place = useSame({ teamId, threadId, streamId: null, resource: "bridge_dialog" } as const);
   const { adapter, files } = channelDialogOf(teamId, channelId, chatId);
   const { data: chat, error, isLoading, refetch } = useChannelThreadQuery(teamId, channelId, chatId);
+  const call = useChannelCallStore(({ byThread }) => byThread[`${channelId}:${chatId.toLowerCase()}`]);
+  const callThreadId = chat?.linkedThreadId ?? call?.linkedThreadId ?? null;
+  // Whoever calls for the first time has a chat only afterwards.
+  const isStranger = call !== undefined && isAccessLostError(error);
+  const name = chat?.title ?? (isStranger ? formatCallerId(chatId) : "");
+
   const query = useThreadMessagesQuery(teamId, threadId, {
+    enabled: !isStranger,
     adapter,
     resource: place.resource,
     speakerId: channelAuthorId(channelId),
   });
   const list = useShownMessages(query.rows, query.messages.viewerId);
-
-  const call = useChannelCallStore(({ byThread }) => byThread[`${channelId}:${chatId.toLowerCase()}`]);
-  const callThreadId = chat?.linkedThreadId ?? call?.linkedThreadId ?? null;
-  const name = chat?.title ?? "";
-  useSipCallSync({ teamId, callThreadId, contact: { id: chatId, name }, state: call?.state ?? null });
+  useSipCallSync({ teamId, callThreadId, contact: { id: chatId, name }, isRunning: call !== undefined });
   useLinkedThread(teamId, channelId, callThreadId, query.act.catchUp);
   useChatChanges(teamId, channelId);
 
@@ -79,14 +85,14 @@ export function ChannelDialogDataProvider({ channel, chatId, children }: Channel
       callThreadId,
       details: null,
       isLoading,
-      error,
+      error: isStranger ? null : error,
       reload,
       isGuest: false,
       isDenied: false,
       // Channels keep no account of what the members of the workspace have read.
       unreadCount: 0,
     }),
-    permissions: PERMISSIONS,
+    permissions: isStranger ? CALL_ONLY : PERMISSIONS,
     lacks: LACKS,
     messages: useSame({ ...query.messages, list }),
     act: query.act,

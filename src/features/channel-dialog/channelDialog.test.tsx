@@ -1,8 +1,9 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
-import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { getCallEntry } from "@/entities/calls/changes";
-import { applyChannelCallEvent } from "@/entities/calls/channelCalls";
+import { applyChannelCallEvent, forgetChannelCalls } from "@/entities/calls/channelCalls";
 import { channelDialogKey } from "@/entities/channels/dialogKey";
 import { parseChannel } from "@/entities/channels/records";
 import { useTeamsStore } from "@/entities/teams/store";
@@ -16,6 +17,7 @@ import { ChannelDialogDataProvider } from "./ChannelDialogDataProvider";
 const { control, joined, place, signIn } = serveTests({ kind: "registry" });
 beforeAll(() => setCurrentContour("legacy"));
 afterAll(() => setCurrentContour(null));
+beforeEach(forgetChannelCalls);
 const client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
 
 let data: ThreadData;
@@ -24,7 +26,7 @@ function Screen() {
   return null;
 }
 
-async function openChat(key: string, chatId: string): Promise<void> {
+async function showChat(key: string, chatId: string): Promise<void> {
   await signIn();
   await useViewerStore.getState().init();
   useTeamsStore.setState({ activeWorkspaceId: "1" });
@@ -39,7 +41,11 @@ async function openChat(key: string, chatId: string): Promise<void> {
       </ChannelDialogDataProvider>
     </QueryClientProvider>,
   );
-  const opened = { threadId: channelDialogKey(channel.id, chatId) };
+}
+
+async function openChat(key: string, chatId: string): Promise<void> {
+  await showChat(key, chatId);
+  const opened = { threadId: channelDialogKey(place(key).id, chatId) };
   await vi.waitFor(() =>
     expect(data).toMatchObject({ place: opened, messages: { isLive: true, isLoading: false } }),
   );
@@ -91,17 +97,42 @@ test("the whole history comes, also while new messages move its pages", async ()
   expect(new Set(lines).size).toBe(121);
 });
 
-test("a call from outside is shown in the thread that answers it, and goes with its chat", async () => {
-  await openChat("phone", "79000000412");
-  const threadId = place("shared").id;
-  await vi.waitFor(() => expect(data.about.callThreadId).toBe(threadId));
+const hearCall = (threadId: string, state: "ringing" | "active" | "ended") =>
   applyChannelCallEvent({
     channelId: place("phone").id,
-    threadId: "79000000412",
-    linkedThreadId: threadId,
-    state: "ringing",
+    threadId,
+    linkedThreadId: place("shared").id,
+    state,
   });
-  const callOf = () => getCallEntry({ teamId: "1", threadId });
-  await vi.waitFor(() => expect(callOf()).toMatchObject({ domain: "sip", isConnected: false }));
-  expect(callOf()?.participants).toMatchObject([{ id: "sip_79000000412", name: "Марфа" }]);
+const callOf = () => getCallEntry({ teamId: "1", threadId: place("shared").id });
+
+test("a call from outside is shown in the thread that answers it, also once somebody else has taken it", async () => {
+  await openChat("phone", "79000000412");
+  await vi.waitFor(() => expect(data.about.callThreadId).toBe(place("shared").id));
+  hearCall("79000000412", "ringing");
+  await vi.waitFor(() => expect(callOf()?.participants).toMatchObject([{ name: "Марфа" }]));
+  const ringing = callOf();
+  flushSync(() => hearCall("79000000412", "active"));
+  // Whoever talks to him here would be thrown out by a new one.
+  expect(callOf()).toBe(ringing);
+  expect(ringing?.isConnected).toBe(false);
+  hearCall("79000000412", "ended");
+  await vi.waitFor(() => expect(callOf()).toBeUndefined());
+});
+
+test("who telephones for the first time can be answered, and has a chat afterwards", async () => {
+  const path = "/client-api/channels/phone/threads/**";
+  await control("POST", "/rules", { path, times: 0, status: 404, error_code: "THREAD_NOT_FOUND" });
+  hearCall("79000000417", "ringing");
+  await showChat("phone", "79000000417");
+  await vi.waitFor(() => expect(data.about).toMatchObject({ name: "+7 (900) 000-04-17", error: null }));
+  expect(data.permissions).toMatchObject({ canCall: true, canSendMessages: false });
+  await vi.waitFor(() => expect(callOf()).toBeDefined());
+
+  await joined(`team:channels:${place("phone").id}:messages`);
+  await control("DELETE", "/rules");
+  await control("POST", "/channels/phone/79000000417", { do: "rename", title: "Прохор" });
+  await vi.waitFor(() => expect(data.about.name).toBe("Прохор"), { timeout: 5000 });
+  await vi.waitFor(() => expect(texts()).toContain("Звонок: 3 минуты"));
+  expect(data.permissions.canSendMessages).toBe(true);
 });
