@@ -326,7 +326,7 @@ test("a visitor of the site gets an answer, and calls", async () => {
   const chats = page.getByRole("complementary", { name: "Чаты канала" });
   await chats.getByRole("button", { name: "Матвей" }).click();
   const visit = (deed: Record<string, string>) =>
-    world.service.control("POST", "/channels/site/visitor-1", deed);
+    world.service.control("POST", "/channels/site/Visitor-1", deed);
   await field(page).waitFor();
   await visit({ do: "message", text: "Вы открыты?" });
   await message(page, "Вы открыты?").waitFor();

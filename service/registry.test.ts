@@ -124,9 +124,9 @@ test("a call tells by his number who has done something in it", async () => {
 
 test("a channel hears its visitors, and has a page of its own, as agents have", async () => {
   await listen("/client-ws", access, `team:channels:${keys.site?.id}:messages`);
-  await service.control("POST", "/channels/site/visitor-1", { do: "message", text: "Вы открыты?" });
+  await service.control("POST", "/channels/site/Visitor-1", { do: "message", text: "Вы открыты?" });
   const { payload } = await heard("event=thread_message_added&topic=team:channels:*:messages");
-  expect(payload).toMatchObject({ thread_id: "visitor-1", message: { value: "Вы открыты?" } });
+  expect(payload).toMatchObject({ thread_id: "Visitor-1", message: { value: "Вы открыты?" } });
 
   const { data: channels } = await call("GET", "/client-api/channels", access);
   const { data: agents } = await call("GET", "/client-api/agents", access);

@@ -67,7 +67,8 @@ export function channelThreadsOf({ channels }: World, value: unknown) {
   const named = jsonOf(value);
   if (!Array.isArray(named)) return null;
   return named.flatMap((entry) => {
-    const [channelId, threadId] = [idOf(entry?.channel_id) ?? "", idOf(entry?.thread_id) ?? ""];
+    // The letter case of an id outside counts.
+    const [channelId, threadId] = [idOf(entry?.channel_id) ?? "", String(entry?.thread_id)];
     const channel = channels.get(channelId);
     const thread = channel?.threads.get(threadId);
     return channel && thread ? [{ channel, thread, side: { channelId, threadId } }] : [];

@@ -58,7 +58,7 @@ export function seedChannels(seeding: Seeding): void {
   VISITORS.forEach((name, index) => {
     const problem = PROBLEMS[(index * 3 + 1) % PROBLEMS.length];
     const lines = problem ? [problem.asks, ...problem.replies].slice(0, 1 + (index % 4)) : [];
-    fill(site, `visitor-${index + 1}`, name, lines, (index * index * 23 + 8) * MINUTE);
+    fill(site, `Visitor-${index + 1}`, name, lines, (index * index * 23 + 8) * MINUTE);
   });
 
   for (const [kind, name, description] of AGENTS) {

@@ -76,7 +76,8 @@ const parsePlace = record({ id: id("id"), name: text("name", "title").or("") });
 
 export type ThreadRelationRow = Parsed<typeof parseRelationRow>;
 const parseRelationRow = record({
-  id: id("id"),
+  /** Of a chat outside the letter case counts. */
+  id: whole((wire) => (asRecord(wire.channel ?? wire.bridge) ? exactId : id)("id").take(wire)),
   title: text("title").or(""),
   /** False: the viewer may not open it. */
   accessible: flag("accessible").or(true),

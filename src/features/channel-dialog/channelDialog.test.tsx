@@ -54,10 +54,10 @@ async function openChat(key: string, chatId: string): Promise<void> {
 const texts = () => data.messages.list.map(({ text }) => text);
 
 test("who writes from outside is answered in the channel's name", async () => {
-  await openChat("site", "visitor-1");
+  await openChat("site", "Visitor-1");
   const before = texts().length;
-  await control("POST", "/channels/site/visitor-2", { do: "message", text: "Из другого чата" });
-  await control("POST", "/channels/site/visitor-1", { do: "message", text: "Вы открыты?" });
+  await control("POST", "/channels/site/Visitor-2", { do: "message", text: "Из другого чата" });
+  await control("POST", "/channels/site/Visitor-1", { do: "message", text: "Вы открыты?" });
   await vi.waitFor(() => expect(texts().slice(before)).toEqual(["Вы открыты?"]));
   await data.act.sendMessage({ text: "Да" });
   await vi.waitFor(() => expect(texts().slice(before)).toEqual(["Вы открыты?", "Да"]));
@@ -67,14 +67,14 @@ test("who writes from outside is answered in the channel's name", async () => {
 });
 
 test("an open chat follows its new name", async () => {
-  await openChat("site", "visitor-1");
+  await openChat("site", "Visitor-1");
   await joined(`team:channels:${place("site").id}:messages`);
-  await control("POST", "/channels/site/visitor-1", { do: "rename", title: "Матвей Ильич" });
+  await control("POST", "/channels/site/Visitor-1", { do: "rename", title: "Матвей Ильич" });
   await vi.waitFor(() => expect(data.about.name).toBe("Матвей Ильич"), { timeout: 5000 });
 });
 
 test("a message that has come as an event has not failed, though its answer was lost", async () => {
-  await openChat("site", "visitor-4");
+  await openChat("site", "Visitor-4");
   await control("POST", "/rules", { method: "POST", path: "/client-api/channels/**", lose: true });
   await data.act.sendMessage({ text: "Уже едем" });
   const sent = data.messages.list.filter(({ text }) => text === "Уже едем");
@@ -83,10 +83,10 @@ test("a message that has come as an event has not failed, though its answer was 
 
 test("the whole history comes, also while new messages move its pages", async () => {
   for (let index = 0; index < 120; index++) {
-    await control("POST", "/channels/site/visitor-3", { do: "message", text: `Строка ${index}` });
+    await control("POST", "/channels/site/Visitor-3", { do: "message", text: `Строка ${index}` });
   }
-  await openChat("site", "visitor-3");
-  await control("POST", "/channels/site/visitor-3", { do: "message", text: "Строка 120" });
+  await openChat("site", "Visitor-3");
+  await control("POST", "/channels/site/Visitor-3", { do: "message", text: "Строка 120" });
   await vi.waitFor(() => expect(texts().at(-1)).toBe("Строка 120"));
   while (data.messages.older.load) {
     await data.messages.older.load();

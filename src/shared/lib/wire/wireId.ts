@@ -20,7 +20,10 @@ export function toWireEntityId(value: unknown): number | string | null {
 }
 
 /** As the service takes an id back in bodies and pushes, where a whole number isn't a text. */
-export const toWireId = (id: string): number | string => toWireEntityId(id) ?? id;
+export function toWireId(id: string): number | string {
+  const known = toWireEntityId(id);
+  return typeof known === "number" ? known : id;
+}
 
 /** The same for the named fields of a body; each holds an id, a list of them, or nothing. */
 export function withWireIds<Body extends object>(body: Body, ...fields: (keyof Body)[]): object {
