@@ -19,7 +19,7 @@ const TIME_TO_ACT_MS = 10_000;
 
 type Send = (params: SendParams) => Promise<unknown>;
 
-interface WrittenMessage extends Omit<SendParams, "attachments"> {
+export interface WrittenMessage extends Omit<SendParams, "attachments"> {
   attachments: readonly ComposerAttachment[];
 }
 

@@ -30,7 +30,7 @@ export function ComposerApps({ assistant, assistPlace, isSharing, shareTarget, c
         <ComposerAppShareDialog
           isOpen={isSharing}
           target={shareTarget}
-          onSend={(text) => void composer.sendAside(text)}
+          onSend={(text) => void composer.sendAside(text, [], { staysHere: true })}
           onClose={close}
         />
       )}

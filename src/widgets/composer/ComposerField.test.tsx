@@ -1,6 +1,7 @@
 import { act } from "react";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
+import { useBroadcastRecipientsStore } from "@/features/conversation/broadcastStore";
 import type { MessageActs } from "@/features/conversation/threadData";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
@@ -113,6 +114,21 @@ test.each([
     { text: "", replyToId: voice, ...(voice && { replyQuote: quote }) },
     { text: "Да", replyToId: next, ...(next && { replyQuote: quote }) },
   ]);
+});
+
+test("a voice message goes to the channels that the field names too, and a shared app doesn't", async () => {
+  const store = useBroadcastRecipientsStore.getState();
+  onTestFinished(store.clearAll);
+  const recipients = [{ channelId: "3", channelThreadId: "8", label: "Новости" }];
+  store.setSelection("t", "1", { enabled: true, recipients });
+  const sendMessage = vi.fn(async (_message: object) => null);
+  await openChat({ sendMessage });
+  const file = new File(["1"], "voice.ogg");
+  await act(async () => sendAside("", [{ id: "v", type: "file", name: file.name, file }]));
+  await act(async () => sendAside("Приложение", [], { staysHere: true }));
+  const [voice, app] = sendMessage.mock.calls.flat();
+  expect(voice).toMatchObject({ publishedChannelThreads: [{ channel_id: "3", thread_id: "8" }] });
+  expect(app).not.toHaveProperty("publishedChannelThreads");
 });
 
 test("a pinned message that isn't loaded is corrected too, and left as it is doesn't count as edited", async () => {
