@@ -83,6 +83,10 @@ const dialogs = ({ world, userId, thread }: Search) =>
 const chats = ({ world, userId, thread }: Search) =>
   chatsOf(world, userId).filter((chat) => !thread || chat === thread);
 
+/** With several workspaces a chat outside of streams is found as the others are. */
+const threadsAndRooms = (search: Search) =>
+  search.world.kind === "registry" ? [...streamThreads(search), ...chats(search)] : streamThreads(search);
+
 /** A guest is in none of the thread's streams, and opens it under the first. */
 const streamIdOf = (world: World, thread: Thread, userId: string) =>
   streamOfViewer(world, thread, userId)?.id ?? thread.placements[0]?.streamId ?? null;
@@ -141,21 +145,22 @@ function personHit({ world, userId }: Search, person: Person): Json {
 
 const FINDERS: Record<string, (search: Search) => (() => Json)[]> = {
   threads: (search) =>
-    streamThreads(search)
+    threadsAndRooms(search)
+      .map((thread) => ({ thread, title: threadTitle(search.world, thread, search.userId) }))
       .filter(({ title }) => search.query.matches(title))
-      .sort((a, b) => b.updatedAt - a.updatedAt)
-      .map((thread) => () => ({
+      .sort((a, b) => b.thread.updatedAt - a.thread.updatedAt)
+      .map(({ thread, title }) => () => ({
         id: thread.id,
-        title: thread.title,
-        from_room: false,
+        title,
+        from_room: thread.type !== "STREAM_THREAD",
         author_name: search.world.people.get(thread.createdBy)?.name ?? "",
-        snippet: search.query.snippet(thread.title ?? ""),
+        snippet: search.query.snippet(title),
         stream_id: streamIdOf(search.world, thread, search.userId),
         updated_date: thread.updatedAt,
         created_date: thread.createdAt,
       })),
   comments: (search) =>
-    messagesIn(search, [...streamThreads(search), ...dialogs(search)]).map(
+    messagesIn(search, [...threadsAndRooms(search), ...dialogs(search)]).map(
       ({ thread, message }) =>
         () =>
           messageHit(search, thread, message),

@@ -16,8 +16,8 @@ interface SearchListProps {
   /** The conversation that is searched alone. */
   threadId?: string;
   results: SearchResults;
-  /** False while the results of the query before are still shown. */
-  isCurrent: boolean;
+  /** What the service has sent of them; undefined while it is still that for the query before. */
+  answer: SearchResults | undefined;
   tab: SearchTab;
   onChooseTab: (tab: SearchTab) => void;
   /** One of them is on the screen. */
@@ -29,7 +29,7 @@ export function SearchList({
   query,
   threadId,
   results,
-  isCurrent,
+  answer,
   tab,
   onChooseTab,
   onOpened,
@@ -42,7 +42,7 @@ export function SearchList({
     query,
     threadId,
     types: tab === "all" ? [] : GROUP_TYPES[tab],
-    results: isCurrent ? results : undefined,
+    results: answer,
   });
   const labels = searchGroupLabels(t);
 

@@ -49,7 +49,7 @@ export function SearchOutcome({ teamId, search, tab, onChooseTab, onOpened }: Se
         query={query}
         threadId={scope?.threadId}
         results={results}
-        isCurrent={!answer.isPlaceholderData}
+        answer={answer.isPlaceholderData ? undefined : answer.data}
         tab={tab}
         onChooseTab={onChooseTab}
         onOpened={onOpened}

@@ -82,11 +82,19 @@ export function searchSections(
         openableHits(results, type, results.pages[type]?.hits ?? []),
       );
       const next = more.map(({ type, hits }) => openableHits(results, type, hits));
-      // What comes later stands below what is being read already.
-      const hits = tab === "all" ? interleaveSearchHits(first, PREVIEW_SIZE) : [...first, ...next].flat();
+      // What comes later stands below what is being read already, which it may repeat.
+      const hits =
+        tab === "all"
+          ? interleaveSearchHits(first, PREVIEW_SIZE)
+          : withoutRepeated([...first, ...next].flat());
       return { group, total: searchGroupTotal(results, group), hits };
     })
     .filter(({ hits }) => hits.length > 0);
+}
+
+function withoutRepeated(hits: readonly SearchHit[]): SearchHit[] {
+  const shown = new Set<string>();
+  return hits.filter(({ key }) => !shown.has(key) && shown.add(key));
 }
 
 function openableHits({ pages }: SearchResults, type: SearchType, hits: readonly SearchHit[]): SearchHit[] {

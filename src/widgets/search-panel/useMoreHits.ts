@@ -11,7 +11,7 @@ interface MoreHitsRequest {
   threadId?: string;
   /** What is listed alone; nothing while all kinds stand below each other. */
   types: readonly SearchType[];
-  /** Undefined while those for this query are not there. */
+  /** As the service has sent them; undefined while those for this query are not there. */
   results: SearchResults | undefined;
 }
 

@@ -63,11 +63,14 @@ export function useWithKnownHits(
   const pageOf = (hits: SearchHit[]) => ({ ...NO_PAGE, hits });
   const { threads = NO_PAGE } = results.pages;
   const others = threads.hits.filter(({ key }) => !rooms.some((room) => room.key === key));
+  // The service counts the rooms too, also those on its next pages.
+  const comingRooms = rooms.length + others.length - threads.hits.length;
+  const coming = Math.max(threads.total - threads.receivedCount - comingRooms, 0);
   const pages: SearchResults["pages"] = {
     ...results.pages,
     users: pageOf(users),
     streams: pageOf(teams),
-    threads: { ...threads, hits: [...rooms, ...others] },
+    threads: { ...threads, hits: [...rooms, ...others], total: threads.receivedCount + coming },
   };
   return { ...search, results: { ...results, pages } };
 }
