@@ -4,6 +4,7 @@ import { areDraftsUnheard, draftsUnheard, overviewTold } from "@/entities/drafts
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { useIsOnline } from "@/shared/lib/platform/useIsOnline";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 
 /** What an incomplete one leaves out is as old as before. */
@@ -19,6 +20,12 @@ export function useDraftsFromOverview(teamId: string | null): void {
     const overview = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
     if (overview) overviewTold(teamId, askedAt, draftsIn(overview));
   }, [client, teamId, askedAt]);
+
+  const isOnline = useIsOnline();
+  useEffect(() => {
+    // Also before the topics are joined for the first time.
+    if (teamId && !isOnline) draftsUnheard(teamId);
+  }, [teamId, isOnline]);
 }
 
 /** While the line is cut, nobody tells either. */
