@@ -338,6 +338,32 @@ test("a visitor of the site gets an answer, and calls", async () => {
   expect(await findBarriers(page)).toEqual([]);
 });
 
+test("who telephones for the first time can be answered, also after a colleague was quicker", async () => {
+  const page = await world.open(world.place("phone").path, { user: "owner" });
+  const chats = page.getByRole("complementary", { name: "Чаты канала" });
+  await chats.getByRole("button", { name: "Марфа" }).waitFor();
+  const tell = (state: string) =>
+    world.service.control("POST", "/events", {
+      topic: "team:sip",
+      event: "sip_call_state",
+      payload: {
+        channel_id: Number(world.place("phone").id),
+        thread_id: 79005551122,
+        linked_thread_id: Number(world.place("shared").id),
+        state,
+      },
+    });
+  await tell("ringing");
+  await chats.getByRole("button", { name: "+7 (900) 555-11-22" }).click();
+  await page.getByRole("status").getByText("Идёт звонок").waitFor();
+  await tell("active");
+  await chats.getByText("Идет звонок").waitFor();
+  const call = page.waitForEvent("popup");
+  await page.getByRole("button", { name: "Присоединиться к звонку" }).first().click();
+  await (await call).getByRole("button", { name: "Выйти из звонка" }).waitFor();
+  await page.getByRole("status").getByText("Вы в звонке").waitFor();
+});
+
 test("on an upright tablet a visitor's chat takes the place of the list, and gives it back", async () => {
   const viewport = { width: 820, height: 1180 };
   const page = await world.open(world.place("site").path, { user: "owner", viewport, hasTouch: true });
