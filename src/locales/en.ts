@@ -486,6 +486,7 @@ const messages: Record<string, string> = {
   "Камера: {{name}}": "Camera: {{name}}",
   "Показать крупно: {{name}}": "Enlarge: {{name}}",
   "Микрофон выключен": "Microphone off",
+  "Звук выключен": "Sound off",
   "Слабая связь": "Weak connection",
   "call.leave": "Leave call",
   Запись: "Recording",

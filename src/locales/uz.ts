@@ -493,6 +493,7 @@ const messages: Record<string, string> = {
   "Камера: {{name}}": "Kamera: {{name}}",
   "Показать крупно: {{name}}": "Katta koʻrsatish: {{name}}",
   "Микрофон выключен": "Mikrofon oʻchirilgan",
+  "Звук выключен": "Ovoz oʻchirilgan",
   "Слабая связь": "Aloqa sust",
   "call.leave": "Qoʻngʻiroqdan chiqish",
   Запись: "Yozuv",

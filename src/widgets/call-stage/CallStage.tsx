@@ -117,7 +117,6 @@ export function CallStage(props: CallStageProps) {
         onLeave={onLeave}
         telephony={telephony}
         canRecord={canModerate}
-        isAudioMuted={participants.find(({ id }) => id === self?.id)?.isAudioMuted ?? false}
       />
     </main>
   );

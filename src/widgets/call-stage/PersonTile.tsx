@@ -1,4 +1,4 @@
-import { Bot, MicOff, MonitorUp, Phone } from "lucide-react";
+import { Bot, MicOff, MonitorUp, Phone, VolumeX } from "lucide-react";
 import { memo, type ReactNode } from "react";
 import { isAiAgentIdentity } from "@/shared/lib/call-media/identities";
 import { isWeakQuality, useCallNetworkStore } from "@/shared/lib/call-media/networkStore";
@@ -31,6 +31,7 @@ export const PersonTile = memo(function PersonTile(person: PersonTileProps) {
     isSelf,
     isGuest,
     isMuted,
+    isAudioMuted,
     phoneNote,
     picture,
     actions,
@@ -78,6 +79,9 @@ export const PersonTile = memo(function PersonTile(person: PersonTileProps) {
             className="size-3.5 shrink-0 text-muted-foreground"
             aria-label={t(isAgent ? "call.agent.micOffAria" : "Микрофон выключен")}
           />
+        )}
+        {isAudioMuted && (
+          <VolumeX className="size-3.5 shrink-0 text-muted-foreground" aria-label={t("Звук выключен")} />
         )}
         {isSelf ? <OwnLineMark /> : picture?.hasWeakLine && <WeakLineMark />}
         <span className="truncate">{shownName}</span>

@@ -22,7 +22,6 @@ import { StageMenu } from "./StageMenu";
 interface StageControlsProps {
   session: CallSession;
   self: StagePerson | undefined;
-  isAudioMuted: boolean;
   canRecord: boolean;
   telephony: CallTelephonyControls | null;
   onLeave: () => void;
@@ -30,11 +29,11 @@ interface StageControlsProps {
 
 /** What the user shows, says and hears. */
 export function StageControls(props: StageControlsProps) {
-  const { session, self, isAudioMuted, canRecord, telephony, onLeave } = props;
+  const { session, self, canRecord, telephony, onLeave } = props;
   const { t } = useI18n();
   const microphone = useMediaAccess("audioinput");
   const hasMicrophone = !microphone.ready || (microphone.devices.length > 0 && microphone.state !== "denied");
-  const isMuted = self?.isMuted ?? false;
+  const { isMuted = false, isAudioMuted = false } = self ?? {};
   const { camera = null, screen = null, isSpeaking = false } = self?.picture ?? {};
   const isOff = !session.isCallConnected;
   return (

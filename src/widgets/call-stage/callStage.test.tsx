@@ -139,6 +139,16 @@ test("members of the workspace can be written to from a call, its guests can't",
   expect(menus.map(({ ariaLabel }) => ariaLabel)).toEqual(["Действия с участником Участник 2"]);
 });
 
+test("everybody sees who hears nobody", async () => {
+  const participants = call.participants.slice(0, 3).map((one, at) => ({ ...one, isAudioMuted: at === 1 }));
+  const callSession = { ...call, participants };
+  const { host } = await showStage({ ...session, callSession });
+  const marked = [...host.querySelectorAll("li")].map((tile) =>
+    tile.querySelector("[aria-label='Звук выключен']"),
+  );
+  expect(marked.map(Boolean)).toEqual([false, true, false]);
+});
+
 const picture = { isLocal: false, isSpeaking: false, ...UNSEEN };
 /** Whoever is in `screens` shows one of that name. */
 const personWith = (screens: Record<string, string>, speaking: string[] = []) =>
@@ -150,6 +160,7 @@ const personWith = (screens: Record<string, string>, speaking: string[] = []) =>
       isSelf: id === "self",
       isGuest: false,
       isMuted: false,
+      isAudioMuted: false,
       picture: { ...picture, participantId: id, screen, isSpeaking: speaking.includes(id) },
     };
   });

@@ -13,6 +13,8 @@ export interface StagePerson extends Pick<CallParticipant, "id" | "name" | "avat
   /** Came by a link, and has no chats in the workspace. */
   isGuest: boolean;
   isMuted: boolean;
+  /** Hears nobody. */
+  isAudioMuted: boolean;
   /** How far the person's telephone has been dialled; missing while he can speak. */
   phoneNote?: string | null;
   /** Missing until the media room has shown the person. */
@@ -28,7 +30,7 @@ export function peopleOnStage(
   /** Of the workspace; missing for personal calls. */
   members?: readonly TeamMember[],
 ): StagePerson[] {
-  return participants.map(({ id, name, avatarUrl, isPhone, isMuted = false }) => {
+  return participants.map(({ id, name, avatarUrl, isPhone, isMuted = false, isAudioMuted = false }) => {
     const userId = userIdFromParticipantId(id);
     return {
       id,
@@ -36,6 +38,7 @@ export function peopleOnStage(
       avatarUrl,
       isPhone,
       isMuted,
+      isAudioMuted,
       phoneNote: phoneNoteOf(phoneStates[userId ?? ""]),
       isSelf: isIdentityOfUser(id, viewerId),
       isGuest: members !== undefined && userId !== null && !findRow(members, userId),
