@@ -5,7 +5,7 @@ import { changeCall, endCall, getCallEntry, putCall } from "./changes";
 import type { CallEntry, CalledThread } from "./store";
 
 type WindowRoster = Required<Pick<CallEntry, "threadId" | "participants" | "domain" | "surface">> &
-  Pick<CallEntry, "teamId" | "streamId">;
+  Pick<CallEntry, "teamId" | "streamId" | "connectedAt">;
 
 /** While a call runs in the call window, the other windows show who is there as that window sees it. */
 export function applyCallWindowRoster(roster: WindowRoster): void {
@@ -45,6 +45,7 @@ export function clearCallWindowRoster(place: CalledThread, viewerId?: MemberId |
   else {
     changeCall(place, {
       participants: others,
+      connectedAt: undefined,
       hasWindowRoster: undefined,
       deferredServerRoster: undefined,
     });

@@ -10,7 +10,7 @@ function Window() {
   return null;
 }
 
-test("other windows show who is in the call window's call until it falls silent", async () => {
+test("other windows show who is in the call window's call, and since when the user is, until it falls silent", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"] });
   const root = createRoot(document.createElement("div"));
   onTestFinished(() => {
@@ -19,9 +19,9 @@ test("other windows show who is in the call window's call until it falls silent"
   });
   flushSync(() => root.render(<Window />));
   const participants = [{ id: "user:1", name: "Анна", avatarUrl: null, isMuted: true }];
-  const roster = { domain: "team" as const, teamId: "1", participants };
+  const roster = { domain: "team" as const, teamId: "1", participants, connectedAt: 1e12 };
   const stop = startCallWindowHeartbeat(() => ({ threadId: "5", kind: "chat", video: false, roster }));
-  const shown = { participants, surface: "chat", hasWindowRoster: true };
+  const shown = { participants, surface: "chat", hasWindowRoster: true, connectedAt: 1e12 };
   await vi.waitFor(() => expect(getCallEntry({ teamId: "1", threadId: "5" })).toMatchObject(shown));
   stop();
   vi.advanceTimersByTime(7500);

@@ -26,7 +26,11 @@ export function useTellOtherWindows(
         isAudioMuted,
       }),
     );
-    return { ...state, roster: { domain, teamId, streamId: streamId ?? undefined, participants } };
+    const { connectedAt } = call;
+    return {
+      ...state,
+      roster: { domain, teamId, streamId: streamId ?? undefined, participants, connectedAt },
+    };
   });
   useEffect(() => startCallWindowHeartbeat(readState), [readState]);
   const roster = call?.isConnected ? call.participants : null;
