@@ -121,14 +121,17 @@ function buildBody(data, notification) {
   return author && text ? `${author}: ${text}` : text;
 }
 
-/** What the client's own notifications show as well, see `plainPreviewText`. */
+/** What the client's own notifications show as well, see `messagePlainText`. */
 function stripMarkdown(text) {
   const label = (_, type) => WORDS.get(type.toLowerCase()) ?? "";
   return text
     .replace(/@\[(\w+):[^\]]*\]/g, label)
     .replace(/@(user|agent|digital_user):[\da-f-]{36}/gi, label)
     .replace(/\[\[(\w+):[^\]]*\]\]/g, label)
-    .replace(/```[\s\S]*?```/g, "")
+    .replace(/```qlo-[\s\S]*?```/g, "")
+    .replace(/```(?:[\w#+.-]*[ \t\r]*\n)?([\s\S]*?)```/g, "$1")
+    .replace(/:::qlo-citation\{[^}]*\}\s*([\s\S]*?)\s*(?::::|$)/g, "$1")
+    .replace(/^\s*https:\/\/\S+\.gif\s*$/i, "🖼️ GIF")
     .replace(/`([^`]+)`/g, "$1")
     .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1")
     .replace(/^#{1,6}[ \t]+/gm, "")

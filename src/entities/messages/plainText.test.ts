@@ -5,7 +5,7 @@ import { noonOfLocalDay } from "@/shared/lib/format/dates";
 import { i18n } from "@/shared/lib/i18n/translate";
 import { gifPreviewText, parseGifMessage } from "./gif";
 import { bridgeMessagePreviewText, htmlToPlainText } from "./outsideText";
-import { messagePlainText, plainListMarkers, plainPreviewText, replaceMentionTokens } from "./plainText";
+import { messagePlainText, plainListMarkers, replaceMentionTokens } from "./plainText";
 import { attachmentPreviewLabel, attachmentSummaryText } from "./preview";
 import { localizeSystemEventLine, localizeSystemEventText, systemPreviewLine } from "./systemTexts";
 
@@ -59,7 +59,7 @@ describe("a message on one line", () => {
     "```qlo-card\n{}\n```",
   ].join("\n");
 
-  test("keeps the words of code for lists of chats", () => {
+  test("keeps the words of code", () => {
     expect(messagePlainText(message, nameOf)).toBe(
       "Отчёт & план Важно: срочно, snake_case • ссылка и код let a @Анна (user)",
     );
@@ -85,19 +85,12 @@ describe("a message on one line", () => {
     ["=(B2+B3)*C2*(B4+B5), (*тут*) и *там*, да", "=(B2+B3)*C2*(B4+B5), (тут) и там, да"],
     ["(длина+ширина)*2, отель 4*", "(длина+ширина)*2, отель 4*"],
     ["~~~ Ура! ~~~ ~~Завтра~~", "~~~ Ура! ~~~ Завтра"],
+    ["отель 5*, завтрак, 4* ^_^ и ^_^", "отель 5*, завтрак, 4* ^_^ и ^_^"],
+    ["*см.* _здесь_, 2 * 3 * 4, 20*30*40 см", "см. здесь, 2 * 3 * 4, 20*30*40 см"],
+    ["Итог\n---\n> > ***да***", "Итог да"],
+    ["---", "---"],
   ])("tells what %j says itself", (text, line) => {
-    expect([messagePlainText(text), plainPreviewText(text)]).toEqual([line, line]);
-  });
-
-  test("drops code for notifications and replies", () => {
-    expect(plainPreviewText(message, nameOf)).toBe(
-      "Отчёт &amp; план Важно: срочно, snake_case • ссылка и код @Анна (user) https://c.d",
-    );
-    expect(plainPreviewText("*см.* _здесь_ https://c.d/a_b_c, 2 * 3 * 4, 20*30*40 см")).toBe(
-      "см. здесь https://c.d/a_b_c, 2 * 3 * 4, 20*30*40 см",
-    );
-    expect(plainPreviewText("отель 5*, завтрак, 4* ^_^ и ^_^")).toBe("отель 5*, завтрак, 4* ^_^ и ^_^");
-    expect(plainPreviewText(null)).toBe("");
+    expect(messagePlainText(text)).toBe(line);
   });
 });
 

@@ -33,7 +33,10 @@ const NAMED_ENTITIES: ReadonlyMap<string, string> = new Map([
   ["apos", "'"],
 ]);
 
-/** One line that keeps the words of code and links, and of a quote that nothing answers: for lists of chats. */
+/**
+ * A message in one line, wherever it has no more room: in lists, notices, replies. It keeps the words of code and links,
+ * and of a quote that nothing answers.
+ */
 export function messagePlainText(text: string, resolveName?: MentionNameResolver): string {
   const named = replaceMentionTokens(decodeHtmlEntities(text), resolveName);
   const plain = plainListMarkers(
@@ -50,29 +53,15 @@ export function messagePlainText(text: string, resolveName?: MentionNameResolver
     .replace(/(?<![\\\p{L}\p{N}_*^])_(?!\s)([^*_\n]+)_(?![\p{L}\p{N}_])/gu, "$1")
     .replace(STRUCK_OUT, "$1")
     .replace(/^ {0,3}#{1,6} +/gm, "")
-    .replace(/^ {0,3}> ?/gm, "");
+    .replace(/^(?: {0,3}> ?)+/gm, "");
   const shown = unescapeComparisons(plain);
-  return oneLine(shown.replace(ADDRESS, " ").replace(/\[ *\]|\( *\)|« *»/g, " ")) || oneLine(shown);
-}
-
-/** One line without code, with lists still to be seen as such: for notifications and replies. */
-export function plainPreviewText(text: string | null | undefined, resolveName?: MentionNameResolver): string {
-  return oneLine(
-    unescapeComparisons(
-      plainEmphasis(
-        plainListMarkers(
-          escapeComparisons(
-            replaceMentionTokens(stripCardBlocks(text ?? ""), resolveName).slice(0, MAX_LENGTH),
-          )
-            .replace(QUOTE_BEFORE_ANSWER, "")
-            .replace(/@\[\w+:[^\]]*\]|\[\[\w+:[\s\S]*?\]\]/g, "")
-            .replace(/```[\s\S]*?```/g, "")
-            .replace(INLINE_CODE, "$1$2")
-            .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1")
-            .replace(/^[> \t]*>/gm, ""),
-        ),
-      ),
-    ).replace(/^-{3,}$/gm, ""),
+  return (
+    oneLine(
+      shown
+        .replace(/^-{3,}$/gm, "")
+        .replace(ADDRESS, " ")
+        .replace(/\[ *\]|\( *\)|« *»/g, " "),
+    ) || oneLine(shown)
   );
 }
 

@@ -1,5 +1,5 @@
 import type { ToastNotification, UserThreadMessage } from "@/entities/messages/payloads";
-import { type MentionNameResolver, plainPreviewText } from "@/entities/messages/plainText";
+import { type MentionNameResolver, messagePlainText } from "@/entities/messages/plainText";
 import { stickerPreview } from "@/entities/messages/preview";
 import { localizeSystemEventText } from "@/entities/messages/systemTexts";
 import { isRosterMentionReason, type MentionReason } from "@/entities/notifications/records";
@@ -74,7 +74,7 @@ export function buildMessageNotification(
     ? message.systemTitle || thread.title || translate("Уведомления")
     : message.authorName || translate("Аноним");
   const chatTitle = notificationChatTitle(toast);
-  const text = plainPreviewText(message.text, resolveName) || stickerPreview(message.sticker) || "";
+  const text = messagePlainText(message.text, resolveName) || stickerPreview(message.sticker) || "";
   const preview = truncatePreview(text);
 
   const streamId = thread.type === "STREAM_THREAD" ? toast.stream?.id : undefined;

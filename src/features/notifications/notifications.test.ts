@@ -51,6 +51,7 @@ test.each([
     "Стикер 🎉",
     "/chats/6#new",
   ],
+  [{ thread: group, text: "```sh\nnpm test\n```" }, "", "Борис · Обеды", "npm test", "/chats/6#new"],
   [
     { thread: group, text: `${"а".repeat(139)} ещё` },
     "",

@@ -1,4 +1,4 @@
-import { plainPreviewText } from "@/entities/messages/plainText";
+import { messagePlainText } from "@/entities/messages/plainText";
 import { RefusedError } from "@/entities/outbox/errors";
 import type { MessageChange } from "@/entities/outbox/messageChanges";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -7,7 +7,7 @@ const NAME_LENGTH = 40;
 
 /** What a message is called where it isn't on the screen. */
 export function messageName(text: string): string {
-  const name = plainPreviewText(text);
+  const name = messagePlainText(text);
   return name.length > NAME_LENGTH ? `${name.slice(0, NAME_LENGTH).trimEnd()}…` : name;
 }
 

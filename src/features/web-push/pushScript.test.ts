@@ -91,6 +91,14 @@ test.each([
     "Смотри, @пользователь и код:\nда\nтут snake_case_name",
     "/",
   ],
+  [titled({}, "```sh\nnpm test\n```"), "Обеды", "npm test", "/"],
+  [
+    titled({}, '```qlo-card\n{}\n```\n:::qlo-citation{href="a"}\nцитата\n:::\nда'),
+    "Обеды",
+    "цитата\nда",
+    "/",
+  ],
+  [titled({}, "https://a.test/b.gif"), "Обеды", "🖼️ GIF", "/"],
 ])("%j is shown as %s: %s", async (payload, title, body, url) => {
   const { push, shown } = startWorker();
   await push(payload);

@@ -1,5 +1,5 @@
 import { useIsMessageGone } from "@/entities/messages/goneMessages";
-import { plainPreviewText, quotedPlainText } from "@/entities/messages/plainText";
+import { messagePlainText, quotedPlainText } from "@/entities/messages/plainText";
 import { rememberQuoteJump } from "@/entities/messages/quoteJump";
 import { stickerPrimaryEmoji } from "@/entities/messages/sticker";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -29,7 +29,7 @@ export function MessageQuote({
     ? quotedPlainText(replyQuote.text, mentionLookup)
     : sticker
       ? `${t("Стикер")} ${stickerPrimaryEmoji(sticker)}`.trim()
-      : plainPreviewText(replyToMessage?.text, mentionLookup);
+      : messagePlainText(replyToMessage?.text ?? "", mentionLookup);
   const [attachment] = replyToMessage?.attachments ?? [];
   return (
     <ReplyQuoteHeader

@@ -1,4 +1,4 @@
-import { type MentionNameResolver, messagePlainText, plainPreviewText } from "@/entities/messages/plainText";
+import { type MentionNameResolver, messagePlainText } from "@/entities/messages/plainText";
 import { stickerPreview } from "@/entities/messages/preview";
 import type { PinnedMessage } from "@/entities/threads/pinnedMessages";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -19,8 +19,6 @@ export function pinnedMessagePreviewText(
   resolveName?: MentionNameResolver,
 ): string {
   return (
-    plainPreviewText(text, resolveName) ||
-    // Nothing but code.
     messagePlainText(text, resolveName) ||
     stickerPreview(message.sticker) ||
     attachments[0]?.name ||
