@@ -1,5 +1,5 @@
 import { ZoomIn, ZoomOut } from "lucide-react";
-import { type PointerEvent, useEffect, useRef, useState } from "react";
+import { type PointerEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import {
   CROP_FRAME_SIZE,
@@ -11,6 +11,7 @@ import {
   cropDrawRect,
   supportsObjectUrls,
 } from "@/shared/lib/images/crop";
+import { appToast } from "@/shared/lib/toast";
 import { Button } from "../Button";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from "../Dialog";
 
@@ -27,7 +28,10 @@ interface AvatarCropDialogProps {
 /** Cuts a square out of a picture. Key it by the file. */
 export function AvatarCropDialog({ file, onCancel, onDone }: AvatarCropDialogProps) {
   const { t } = useI18n();
-  const picture = usePicture(file);
+  const picture = usePicture(file, () => {
+    appToast.error(t("Файл не читается — выберите другое изображение."));
+    onCancel();
+  });
   const [zoom, setZoom] = useState(CROP_MIN_ZOOM);
   const [offset, setOffset] = useState({ ox: 0, oy: 0 });
   const drag = useRef<{ x: number; y: number } | null>(null);
@@ -132,16 +136,19 @@ export function AvatarCropDialog({ file, onCancel, onDone }: AvatarCropDialogPro
   );
 }
 
-function usePicture(file: File): HTMLImageElement | null {
+/** What a file is called doesn't tell whether it is a picture. */
+function usePicture(file: File, onUnreadable: () => void): HTMLImageElement | null {
   const [picture, setPicture] = useState<HTMLImageElement | null>(null);
+  const refuse = useEffectEvent(onUnreadable);
   useEffect(() => {
     if (!supportsObjectUrls()) return;
     const url = URL.createObjectURL(file);
     const image = new Image();
     image.onload = () => setPicture(image);
+    image.onerror = refuse;
     image.src = url;
     return () => {
-      image.onload = null;
+      image.onload = image.onerror = null;
       URL.revokeObjectURL(url);
     };
   }, [file]);

@@ -1,0 +1,27 @@
+import { act } from "react";
+import type { toast } from "sonner";
+import { expect, test, vi } from "vitest";
+import { connectToaster } from "@/shared/lib/toast";
+import { showOnTestPage } from "../showOnTestPage";
+import { AvatarCropDialog } from "./AvatarCropDialog";
+
+test("a file that only calls itself a picture is refused with a word", async () => {
+  const error = vi.fn();
+  connectToaster({ error } as unknown as typeof toast);
+  const images: { onerror?: () => void }[] = [];
+  vi.stubGlobal(
+    "Image",
+    class {
+      constructor() {
+        images.push(this);
+      }
+    },
+  );
+  const onCancel = vi.fn();
+  const file = new File(["no picture"], "photo.png", { type: "image/png" });
+  await showOnTestPage(<AvatarCropDialog file={file} onCancel={onCancel} onDone={vi.fn()} />);
+  expect(onCancel).not.toHaveBeenCalled();
+  await act(async () => images.at(-1)?.onerror?.());
+  expect(onCancel).toHaveBeenCalledOnce();
+  expect(error.mock.calls[0]?.[0]).toBe("Файл не читается — выберите другое изображение.");
+});
