@@ -28,6 +28,7 @@ test.each([
   ["@[user:7], [[document:42]], @all", "@пользователь, Анна (document), @all"],
   [`@agent:${UUID}]] и @agent:abc`, "@Анна (agent) и @agent:abc"],
   ["@[bot:42] [[document:d1", "@[bot:42] [[document:d1"],
+  ["[[ @[user:42], [@[user:42]]", "[[ @Анна (user), [@Анна (user)]"],
 ])("%s names who is meant", (text, named) => {
   expect(replaceMentionTokens(text, nameOf)).toBe(named);
 });

@@ -4,7 +4,7 @@ import { stripCardBlocks } from "./cardBlocks";
 import { escapeComparisons, unescapeComparisons } from "./comparisons";
 import { gifPreviewText } from "./gif";
 import type { MentionEntityType } from "./records";
-import { bracketTokenEnd, mentionEntityLabel, parseMentionToken, parseUuidMentionAt } from "./text";
+import { mentionEntityLabel, mentionTokenAt } from "./text";
 
 /** The name of somebody or something that a text mentions. */
 export type MentionNameResolver = (
@@ -121,13 +121,9 @@ export function replaceMentionTokens(text: string, resolveName?: MentionNameReso
     result += text.slice(position, start);
     position = start;
 
-    const loose = parseUuidMentionAt(text, position);
-    const end = loose ? position + loose.token.length : (bracketTokenEnd(text, position) ?? position + 1);
-    if (end < 0) break;
-    const token = text.slice(position, end);
-    const mention = loose ?? parseMentionToken(token);
-    result += mention ? mentionName(mention.entityType, mention.id, resolveName) : token;
-    position = end;
+    const mention = mentionTokenAt(text, position);
+    result += mention ? mentionName(mention.entityType, mention.id, resolveName) : text[position];
+    position += mention?.token.length ?? 1;
   }
   return result + text.slice(position);
 }

@@ -21,21 +21,25 @@ describe("mentions", () => {
         { type: "mention", entityType, id, token },
         { type: "text", value: ", это тебе" },
       ],
-      malformedTokens: [],
+      hasMalformedTokens: false,
       mentionCount: 1,
     });
   });
 
   test.each([
-    ["@[bot:42] и [[channel-thread:7]]", ["@[bot:42]", "[[channel-thread:7]]"]],
-    ["до [[document:d1 и @[user:1]", ["[[document:d1 и @[user:1]"]],
-    ["a@all, @allow, @all.ru, @user:5, me@example.com", []],
-  ])("%s mentions nobody", (text, malformedTokens) => {
+    ["@[bot:42] и [[channel-thread:7]]", true],
+    ["a@all, @allow, @all.ru, @user:5, me@example.com", false],
+  ])("%s mentions nobody", (text, hasMalformedTokens) => {
     expect(tokenizeMessageText(text)).toEqual({
       parts: [{ type: "text", value: text }],
-      malformedTokens,
+      hasMalformedTokens,
       mentionCount: 0,
     });
+  });
+
+  test("brackets that are no mention hide none behind them", () => {
+    const { parts } = tokenizeMessageText("[[ черновик: @[user:7], [[[document:d1]]] и @[user:8]");
+    expect(parts.flatMap((part) => (part.type === "mention" ? part.id : []))).toEqual(["7", "d1", "8"]);
   });
 
   test("a link runs to the next blank, whatever it holds", () => {

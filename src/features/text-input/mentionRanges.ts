@@ -1,11 +1,10 @@
 import type { MentionEntity } from "@/entities/drafts/records";
 import type { MentionResolver } from "@/entities/messages/mentionIdentity";
 import {
-  bracketTokenEnd,
+  bracketMentionAt,
   formatMentionText,
   mentionEntityLabel,
   mentionToken,
-  parseMentionToken,
   toFieldText,
 } from "@/entities/messages/text";
 import { commonEnds } from "@/shared/lib/text/commonEnds";
@@ -100,16 +99,12 @@ export function deserializeMentionText(
   const mentions: MentionEntity[] = [];
   let text = "";
   let plainStart = 0;
-  for (const { index } of stored.matchAll(/@\[|\[\[/g)) {
-    if (index < plainStart) continue;
-    const end = bracketTokenEnd(stored, index);
-    if (end === null || end < 0) break;
-    const token = stored.slice(index, end);
-    const mention = parseMentionToken(token);
-    text += stored.slice(plainStart, mention ? index : end);
-    plainStart = end;
+  for (const { index } of stored.matchAll(/[@[](?=\[)/g)) {
+    const mention = bracketMentionAt(stored, index);
     if (!mention) continue;
-    const { entityType, id } = mention;
+    text += stored.slice(plainStart, index);
+    plainStart = index + mention.token.length;
+    const { entityType, id, token } = mention;
     const label = resolveMention(entityType, id).label || mentionEntityLabel(entityType);
     mentions.push({ ...mentionAt({ entityType, id, label }, text.length), token });
     text += formatMentionText(label, entityType);

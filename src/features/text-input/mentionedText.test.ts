@@ -109,17 +109,17 @@ function type(
 test("what is sent names the mentioned, whatever was written around them", () => {
   const text = createMentionedText();
   const sent = () => text.serialize((id) => id === "9").wireText;
-  text.loadStored("Спроси @[user:5]:\r\n[[document:7]] и [[document:8]] @[", resolveMention);
-  expect(text.store.getState().text).toBe("Спроси @Анна:\n[[План]] и [[Документ]] @[");
+  text.loadStored("Спроси @[user:5]:\r\n[[document:7]] и @[ [[document:8]]", resolveMention);
+  expect(text.store.getState().text).toBe("Спроси @Анна:\n[[План]] и @[ [[Документ]]");
   type(text, (value) => `Ира, ${value}`, 5);
-  expect(sent()).toBe("Ира, Спроси @[user:5]:\n[[document:7]] и [[document:8]] @[");
+  expect(sent()).toBe("Ира, Спроси @[user:5]:\n[[document:7]] и @[ [[document:8]]");
 
   text.format(
     "bold",
     type(text, (value) => value, 14),
   );
   type(text, (value) => value.replace("[[План]]", "[[Планы]]"), 5);
-  expect(sent()).toBe("Ира, Спроси **@[user:5]**:\n[[Планы]] и [[document:8]] @[");
+  expect(sent()).toBe("Ира, Спроси **@[user:5]**:\n[[Планы]] и @[ [[document:8]]");
 });
 
 test.each([

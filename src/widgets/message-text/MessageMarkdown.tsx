@@ -57,8 +57,8 @@ const drawPlainText = cachedByText(600, (text) => plainParagraphs(text)?.map(dra
 function useMentionDiagnostics(text: string, messageId: string | undefined) {
   useEffect(() => {
     if (!/@\[|\[\[|@user:|@agent:/.test(text)) return;
-    const { malformedTokens, mentionCount } = tokenizeMessageText(text);
-    threadMentionParseBreadcrumb(malformedTokens.length > 0 ? "malformed" : "ok", {
+    const { hasMalformedTokens, mentionCount } = tokenizeMessageText(text);
+    threadMentionParseBreadcrumb(hasMalformedTokens ? "malformed" : "ok", {
       messageId,
       mentionCount,
     });
