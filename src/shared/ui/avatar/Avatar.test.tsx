@@ -4,7 +4,7 @@ import { showOnTestPage } from "../showOnTestPage";
 import { Avatar } from "./Avatar";
 import { nameInitials } from "./identityLook";
 
-test("a picture that fails gives way to the initials until there is another one", async () => {
+test("the initials stand there until there is a picture, and again when it fails", async () => {
   const onImageError = vi.fn();
   const avatar = (src: string) => <Avatar name="Вера Соколова" src={src} onImageError={onImageError} />;
   const { host, show } = await showOnTestPage(avatar("/old.png"));
@@ -15,6 +15,9 @@ test("a picture that fails gives way to the initials until there is another one"
 
   await show(avatar("/new.png"));
   expect(host.querySelector("img")?.getAttribute("src")).toBe("/new.png");
+  expect(host.textContent).toBe("ВС");
+  await act(async () => host.querySelector("img")?.dispatchEvent(new Event("load")));
+  expect(host.textContent).toBe("");
 });
 
 test.each([

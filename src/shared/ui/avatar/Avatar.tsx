@@ -23,6 +23,7 @@ interface AvatarProps {
 
 export const Avatar = memo(function Avatar({ name, src, size = "md", className, onImageError }: AvatarProps) {
   const [failedSrc, setFailedSrc] = useState<string | null>(null);
+  const [loadedSrc, setLoadedSrc] = useState<string | null>(null);
   const imageSrc = src && src !== failedSrc ? src : null;
   const initials = name ? nameInitials(name) : "";
 
@@ -39,7 +40,10 @@ export const Avatar = memo(function Avatar({ name, src, size = "md", className, 
         className,
       )}
     >
-      {initials && <span aria-hidden={imageSrc !== null}>{initials}</span>}
+      {/* They would shine through a logo without a ground. */}
+      {initials && (!imageSrc || imageSrc !== loadedSrc) && (
+        <span aria-hidden={imageSrc !== null}>{initials}</span>
+      )}
       {imageSrc && (
         <img
           src={imageSrc}
@@ -47,6 +51,7 @@ export const Avatar = memo(function Avatar({ name, src, size = "md", className, 
           decoding="async"
           draggable={false}
           className="absolute inset-0 size-full object-cover"
+          onLoad={() => setLoadedSrc(imageSrc)}
           onError={() => {
             setFailedSrc(imageSrc);
             onImageError?.();

@@ -157,7 +157,10 @@ function usePicture(file: File, onUnreadable: () => void): HTMLImageElement | nu
 
 function draw(canvas: HTMLCanvasElement, picture: HTMLImageElement, crop: CropState) {
   const context = canvas.getContext("2d");
+  if (!context) return;
   const { x, y, w, h } = cropDrawRect(crop, canvas.width);
-  context?.clearRect(0, 0, canvas.width, canvas.height);
-  context?.drawImage(picture, x, y, w, h);
+  // JPEG knows no transparency and would turn it black.
+  context.fillStyle = "#ffffff";
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.drawImage(picture, x, y, w, h);
 }
