@@ -43,7 +43,7 @@ export function useChatLifecycle({ teamId, chatId, onClose }: OpenChat) {
     canDeleteThread: caps.hasRoles ? caps.canDeleteChat : undefined,
     onLeaveChat: caps.hasRoles ? leave : undefined,
     onRemoveSelf: leave,
-    onConvertChat: caps.isAdmin && hasPeerFields(details) ? () => setOpen("convert") : undefined,
+    onConvertChat: caps.isOwner && hasPeerFields(details) ? () => setOpen("convert") : undefined,
   };
   const close = () => setOpen(null);
   const dialogs = (
