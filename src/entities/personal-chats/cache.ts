@@ -71,10 +71,11 @@ export const personalChatsCache = {
   },
   pinChat: (client: QueryClient, chatId: string, pinnedAt: number | null) =>
     changeChat(client, chatId, (chat) => ({ ...chat, pinnedAt })),
-  /** The viewer isn't in it any more. */
+  /** The viewer isn't in it any more. All others move up, and further pages are asked for by their number. */
   dropChat(client: QueryClient, chatId: string): void {
     changeChat(client, chatId, () => null);
     threadDetailsCache.refuseDetails(client, personalScope(chatId));
+    refetchSoon(client, keys.prefix);
   },
 
   /** The counts name every unread chat. */

@@ -18,7 +18,6 @@ export function PersonalFarewellDialog() {
     // A list that was asked for before would bring it back.
     await client.cancelQueries({ queryKey: personalChatsCache.keys.list });
     personalChatsCache.dropChat(client, chatId);
-    personalChatsCache.refetchSoon(client);
   };
   return (
     <FarewellDialog

@@ -8,6 +8,7 @@ import {
   deletePersonalThread,
   fetchPersonalChat,
   getPersonalNotificationMode,
+  listPersonalChats,
   setPersonalChatNotifications,
   setPersonalNotificationMode,
 } from "@/entities/personal-chats/api";
@@ -16,6 +17,7 @@ import { usePersonalChats, usePersonalUnreadTotal } from "@/entities/personal-ch
 import { setCurrentContour } from "@/shared/config/contours";
 import { serveTests } from "@/shared/lib/testService";
 import { changePersonalGroup, mergeGroupRoster } from "./changePersonalGroup";
+import { applyPersonalEvent } from "./usePersonalUserRealtime";
 
 const { place, signIn } = serveTests({ kind: "registry" });
 let client: QueryClient;
@@ -88,4 +90,19 @@ test("the service keeps what one wants to hear of, and forgets a chat that is de
   await clearPersonalChatNotifications(id);
   await deletePersonalThread(id);
   await expect(fetchPersonalChat(id)).rejects.toMatchObject({ status: 404 });
+});
+
+test("a chat that somebody else deletes takes no other one out of the list", async () => {
+  const user_ids = [place("kira").id];
+  const groups = Array.from({ length: 50 }, (_, at) =>
+    createPersonalChat({ type: "GROUP_CHAT", title: `Группа ${at}`, user_ids }),
+  );
+  const [{ id = "" } = {}] = await Promise.all(groups);
+  await shown.refetch();
+  await vi.waitFor(() => expect(shown.hasNextPage).toBe(true));
+  await deletePersonalThread(id);
+  applyPersonalEvent(client, { event: "thread_removed", payload: { thread_id: id } }, null);
+  await shown.fetchNextPage();
+  const { threads } = await listPersonalChats({ limit: 100 });
+  await vi.waitFor(() => expect(new Set(titles())).toEqual(new Set(threads.map(({ title }) => title))));
 });
