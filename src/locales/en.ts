@@ -339,6 +339,8 @@ const messages: Record<string, string> = {
   "Ссылка на звонок": "Call link",
   "По ней в звонок войдёт любой, даже без аккаунта. Переписку он не увидит.":
     "Anyone with the link can join the call, even without an account. They won’t see the chat.",
+  "{{name}} не в этом чате, но может войти по ссылке.":
+    "{{name}} isn’t in this chat, but can join by a link.",
   "Нет прав делиться этим звонком": "You don’t have permission to share this call",
   "Этим звонком поделиться нельзя": "This call can’t be shared",
   "Ссылка скопирована": "Link copied",

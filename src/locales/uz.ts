@@ -347,6 +347,8 @@ const messages: Record<string, string> = {
   "Ссылка на звонок": "Qoʻngʻiroq havolasi",
   "По ней в звонок войдёт любой, даже без аккаунта. Переписку он не увидит.":
     "U orqali qoʻngʻiroqqa istagan odam, hisobi boʻlmasa ham, kiradi. Yozishmalarni koʻrmaydi.",
+  "{{name}} не в этом чате, но может войти по ссылке.":
+    "{{name}} bu chatda emas, lekin havola orqali kira oladi.",
   "Нет прав делиться этим звонком": "Bu qoʻngʻiroqni ulashishga huquq yoʻq",
   "Этим звонком поделиться нельзя": "Bu qoʻngʻiroqni ulashib boʻlmaydi",
   "Ссылка скопирована": "Havola nusxalandi",

@@ -10,6 +10,7 @@ import {
   listCallInvites,
   sendCallInvites,
 } from "./api";
+import type { InviteOutcome } from "./records";
 import {
   clearInviteStatuses,
   isRingingStatus,
@@ -23,15 +24,18 @@ const MOST_AT_ONCE = 20;
 const RETRY_MS = 1000;
 const LONGEST_RETRY_MS = 5000;
 
-/** Calls people and bots into the call, and follows how it goes with each. Fails when nobody could be called. */
+/**
+ * Calls people and bots into the call, follows how it goes with each, and returns how it began. Fails when nobody could
+ * be called.
+ */
 export async function inviteIntoCall(
   place: CallPlace,
   { userIds = [], botIds = [] }: Invitees,
   callId?: string | null,
-): Promise<void> {
+): Promise<readonly InviteOutcome[]> {
   const invitees = { userIds: userIds.slice(0, MOST_AT_ONCE), botIds: botIds.slice(0, MOST_AT_ONCE) };
   const all = [...invitees.userIds, ...invitees.botIds];
-  if (all.length === 0) return;
+  if (all.length === 0) return [];
   for (const id of all) setInviteStatus(id, "sending");
   for (const id of invitees.botIds) noteInviteMeta(id, { isBot: true });
   try {
@@ -48,6 +52,7 @@ export async function inviteIntoCall(
       if (isRingingStatus(status)) scheduleInviteDeadline(userId, expiresAtMs || (sent?.expiresAtMs ?? 0));
     }
     clearInviteStatuses(all.filter((id) => !outcomes.some(({ userId }) => userId === id)));
+    return outcomes;
   } catch (error) {
     clearInviteStatuses(all);
     throw error;

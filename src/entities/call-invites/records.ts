@@ -71,6 +71,7 @@ export const parseAcceptedCall = record({
   inviteReason: kind((invite) => asFilledText(asRecord(invite)?.reason))("invite").orNull,
 });
 
+export type InviteOutcome = Parsed<typeof parseOutcome>;
 const parseOutcome = record({
   userId: memberId("user_id", "digital_user_id"),
   isBot: whole((wire) => !normalizeWireId(wire.user_id)),

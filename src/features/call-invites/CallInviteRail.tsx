@@ -9,7 +9,7 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
 import type { MemberId } from "@/shared/lib/wire/ids";
-import { CallShareButton } from "./CallShareButton";
+import { CallShareButton, type CallSharing } from "./CallShareButton";
 import { InvitePickerDialog } from "./InvitePickerDialog";
 import { useInvitees } from "./useInvitees";
 
@@ -19,18 +19,23 @@ interface CallInviteRailProps {
   viewerId: MemberId;
 }
 
+/** Those who don't see the conversation can't be called there. */
+const OUTSIDE = ["not_in_thread", "no_access"];
+
 /** Calls others into the running call: a press on a name is enough. */
 export function CallInviteRail({ place, call, viewerId }: CallInviteRailProps) {
   const { t } = useI18n();
   const { members, bots, outsiders } = useInvitees(place, call.participants, viewerId);
   const [isPicking, setPicking] = useState(false);
-  const invite = async ({ id, kind }: Choice) => {
+  const [sharing, setSharing] = useState<CallSharing | null>(null);
+  const invite = async ({ id, kind, name }: Choice) => {
     try {
-      await inviteIntoCall(
+      const [outcome] = await inviteIntoCall(
         callPlaceOf(place),
         kind === "bot" ? { botIds: [id] } : { userIds: [id] },
         call.callId,
       );
+      if (kind === "user" && outcome && OUTSIDE.includes(outcome.status)) setSharing({ outsider: name });
     } catch (error) {
       appToast.error(translate(isTooManyInvitesError(error) ? "call.invite.tooMany" : "call.invite.failed"));
     }
@@ -57,7 +62,7 @@ export function CallInviteRail({ place, call, viewerId }: CallInviteRailProps) {
           {t("call.invite.more")}
         </InviteChip>
       )}
-      <CallShareButton place={place} />
+      <CallShareButton place={place} sharing={sharing} onShare={setSharing} />
       <InvitePickerDialog
         people={outsiders}
         isOpen={isPicking}

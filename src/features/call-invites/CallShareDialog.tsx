@@ -6,8 +6,9 @@ import { Button } from "@/shared/ui/Button";
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "@/shared/ui/Dialog";
 
 interface CallShareDialogProps {
-  open: boolean;
-  onOpenChange: (isOpen: boolean) => void;
+  /** Who is to get a link, because he couldn't be called. */
+  outsider?: string;
+  onClose: () => void;
   share: ReturnType<typeof useCallShareKeys>;
 }
 
@@ -18,19 +19,22 @@ const ERRORS = {
 };
 
 /** The links into a conversation's calls. */
-export function CallShareDialog({ open, onOpenChange, share }: CallShareDialogProps) {
+export function CallShareDialog({ outsider, onClose, share }: CallShareDialogProps) {
   const { t } = useI18n();
   const { keys, errorKind, isLoading, isForbidden, isUnsupported, isMutating } = share;
   const isOffered = !isForbidden && !isUnsupported;
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
+    <Dialog open onOpenChange={(isOpen) => !isOpen && onClose()}>
       <DialogContent>
         <DialogHeader>
           <DialogTitle>{t("Ссылка на звонок")}</DialogTitle>
           <DialogDescription>
-            {isOffered
-              ? t("По ней в звонок войдёт любой, даже без аккаунта. Переписку он не увидит.")
-              : t(isForbidden ? "Нет прав делиться этим звонком" : "Этим звонком поделиться нельзя")}
+            {!isOffered &&
+              t(isForbidden ? "Нет прав делиться этим звонком" : "Этим звонком поделиться нельзя")}
+            {isOffered &&
+              outsider &&
+              `${t("{{name}} не в этом чате, но может войти по ссылке.", { name: outsider })} `}
+            {isOffered && t("По ней в звонок войдёт любой, даже без аккаунта. Переписку он не увидит.")}
           </DialogDescription>
         </DialogHeader>
         {errorKind && isOffered && (
