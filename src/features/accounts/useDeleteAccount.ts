@@ -34,7 +34,7 @@ export function useDeleteAccount() {
     return outcome;
   };
 
-  return { deleteAccount: run, isDeleting, errorMessage };
+  return { deleteAccount: run, isDeleting, errorMessage, forgetError: () => setErrorMessage(null) };
 }
 
 async function tryToDelete(): Promise<DeletionOutcome> {

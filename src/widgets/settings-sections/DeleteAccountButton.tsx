@@ -6,7 +6,7 @@ import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 
 export function DeleteAccountButton() {
   const { t } = useI18n();
-  const { deleteAccount, isDeleting, errorMessage } = useDeleteAccount();
+  const { deleteAccount, isDeleting, errorMessage, forgetError } = useDeleteAccount();
   const [isAsking, setIsAsking] = useState(false);
   return (
     <>
@@ -27,7 +27,10 @@ export function DeleteAccountButton() {
         confirmLabel={t("Удалить навсегда")}
         isConfirmLoading={isDeleting}
         errorMessage={errorMessage}
-        onCancel={() => setIsAsking(false)}
+        onCancel={() => {
+          setIsAsking(false);
+          forgetError();
+        }}
         onConfirm={async () => {
           if ((await deleteAccount()) !== "error") setIsAsking(false);
         }}
