@@ -18,16 +18,18 @@ import { type SearchTab, searchSections } from "./searchSections";
 interface SearchOutcomeProps {
   teamId: string;
   search: ReturnType<typeof useTeamSearchResults>;
+  /** Undefined until something is known of the query. */
+  results: SearchResults | undefined;
   tab: SearchTab;
   onChooseTab: (tab: SearchTab) => void;
   onOpened?: () => void;
 }
 
 /** What came of a query, also when that is nothing. */
-export function SearchOutcome({ teamId, search, tab, onChooseTab, onOpened }: SearchOutcomeProps) {
+export function SearchOutcome({ teamId, search, results, tab, onChooseTab, onOpened }: SearchOutcomeProps) {
   const { t } = useI18n();
-  const { answer, results, query, scope, textLength } = search;
-  const isSlow = useDelayedFlag(answer.isLoading);
+  const { answer, query, scope, textLength } = search;
+  const isSlow = useDelayedFlag(answer.isFetching && !results);
   const retry = () => void answer.refetch();
 
   if (textLength === 1) return <Note>{t("Введите минимум 2 символа")}</Note>;

@@ -24,7 +24,7 @@ beforeEach(() => {
     const { pathname, searchParams } = new URL(url, location.href);
     if (!pathname.endsWith("/search")) return Response.json({ data: {} });
     asked.push(searchParams);
-    return Response.json(answer(searchParams));
+    return Response.json(await answer(searchParams));
   });
   vi.stubGlobal(
     "IntersectionObserver",
@@ -56,6 +56,7 @@ async function openPanel() {
   return {
     type: (text: string) => act(async () => useTeamSearchStore.getState().setQuery("default", text)),
     see: (text: string) => drawUntil(() => expect(host.textContent).toContain(text)),
+    seeNo: (text: string) => drawUntil(() => expect(host.textContent).not.toContain(text)),
     press: (text: string) =>
       act(async () =>
         [...host.querySelectorAll("button")].find((it) => it.textContent?.includes(text))?.click(),
@@ -159,6 +160,18 @@ test("an incomplete answer without results is no proof that there are none", asy
   answer = () => ({ data: {} });
   await press("Повторить");
   await see("По запросу «план» ничего не нашлось");
+});
+
+test("a corrected word isn't said to be missing before the service has answered", async () => {
+  answer = () => ({ data: {} });
+  const { type, see, seeNo } = await openPanel();
+  await type("палн");
+  await see("Все0");
+  await see("ничего не нашлось");
+  answer = () => new Promise(() => {});
+  await type("план");
+  await seeNo("ничего не нашлось");
+  await seeNo("Все0");
 });
 
 test("what isn't in a chat can be looked for everywhere", async () => {

@@ -48,7 +48,7 @@ export default function SearchPanel({ teamId }: { teamId: string }) {
               onPick={(picked) => useTeamSearchStore.getState().setQuery(teamId, picked)}
             />
           ) : (
-            <SearchOutcome teamId={teamId} search={search} tab={tab} onChooseTab={choose} />
+            <SearchOutcome teamId={teamId} search={search} results={results} tab={tab} onChooseTab={choose} />
           )}
         </div>
       </div>

@@ -57,7 +57,14 @@ function Results({ teamId, onLeave }: SearchResultsPaneProps) {
         )}
       </div>
       <div className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain px-2 pb-2">
-        <SearchOutcome teamId={teamId} search={search} tab={tab} onChooseTab={choose} onOpened={leave} />
+        <SearchOutcome
+          teamId={teamId}
+          search={search}
+          results={results}
+          tab={tab}
+          onChooseTab={choose}
+          onOpened={leave}
+        />
       </div>
     </section>
   );

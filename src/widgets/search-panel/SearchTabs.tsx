@@ -17,7 +17,9 @@ import {
 /** Which kind of results is listed. */
 export function useSearchTab(search: ReturnType<typeof useTeamSearchResults>) {
   const { answer, query, scope } = search;
-  const results = query && !search.isWaiting ? search.results : undefined;
+  // That the words before weren't found says nothing of these.
+  const isUnknown = answer.isPlaceholderData && search.results && searchTotal(search.results) === 0;
+  const results = query && !search.isWaiting && !isUnknown ? search.results : undefined;
   const [choice, setChoice] = useState<SearchTab | null>(null);
   const [lastQuery, setLastQuery] = useState(query);
   if (query !== lastQuery) {
