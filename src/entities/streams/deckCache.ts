@@ -36,10 +36,12 @@ export const streamDeckCache = {
     for (const stream of streamsOf(client, teamId)) invalidate(client, stream);
   },
 
-  /** Unless its cards show something as new as `ts` already. */
+  /** Unless its cards show something as new as `ts` already, or are on their way. */
   catchUp(client: QueryClient, stream: StreamKey, ts: number): void {
     const activeAt = ({ id }: DeckChat) => readConversation(conversationKey(stream.teamId, id)).activeAt;
-    if (readChats(client, stream)?.every((chat) => activeAt(chat) < ts)) invalidate(client, stream);
+    const hasFailed = client.getQueryState(keyOf(stream))?.status === "error";
+    if (hasFailed || readChats(client, stream)?.every((chat) => activeAt(chat) < ts))
+      invalidate(client, stream);
   },
 };
 
