@@ -10,6 +10,8 @@ import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { appToast } from "@/shared/lib/toast";
 import type { PersonId } from "@/shared/lib/wire/ids";
 
+const TAKE_BACK_MS = 10_000;
+
 interface BlockChange {
   userId: PersonId;
   blocked: boolean;
@@ -60,5 +62,11 @@ export function useSetUserBlocked() {
       userBlocksCache.refetchSoon(client);
     }
   };
-  return { setBlocked, isPending };
+  /** Of a message, which is hidden now, and with it the card that could take this back. */
+  const tellAuthorBlocked = (userId: PersonId) =>
+    appToast.withAction("success", translate("Автор заблокирован"), {
+      duration: TAKE_BACK_MS,
+      action: { label: translate("Вернуть"), onClick: () => void setBlocked({ userId, blocked: false }) },
+    });
+  return { setBlocked, tellAuthorBlocked, isPending };
 }

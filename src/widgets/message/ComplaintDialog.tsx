@@ -8,7 +8,6 @@ import { isMessageReported, markMessageReported } from "@/features/message-actio
 import { offers } from "@/shared/config/contours";
 import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { appToast } from "@/shared/lib/toast";
 import type { MemberId } from "@/shared/lib/wire/ids";
 import { Button } from "@/shared/ui/Button";
 import { Checkbox } from "@/shared/ui/Checkbox";
@@ -66,7 +65,7 @@ function ComplaintForm({
   const viewerUuid = useViewerUuid();
   const [reason, setReason] = useState("");
   const [blocksToo, setBlocksToo] = useState(false);
-  const { setBlocked } = useSetUserBlocked();
+  const { setBlocked, tellAuthorBlocked } = useSetUserBlocked();
   const { isBlocked, canonicalUserId: userId } = useUserBlockStatus(blockableAuthor?.userId);
   const author =
     blockableAuthor && userId && !isBlocked && offers("blocking") ? { ...blockableAuthor, userId } : null;
@@ -78,7 +77,7 @@ function ComplaintForm({
       await onSubmit(reason.trim());
       if (viewerUuid) markMessageReported(viewerUuid, messageId);
       if (blocksToo && author && (await setBlocked({ ...author, blocked: true }))) {
-        appToast.success(t("Автор заблокирован"));
+        tellAuthorBlocked(author.userId);
       }
       onClose();
     } catch {
