@@ -12,6 +12,7 @@ import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { EXTERNAL_SOURCE_META } from "@/shared/lib/query/degradedConnection";
 import { queryClient } from "@/shared/lib/query/queryClient";
 import { isTransientError } from "@/shared/lib/session/errors";
+import { errorRefetchInterval } from "@/shared/lib/session/queryPolicies";
 import { isSharedWithoutRole } from "./access";
 import {
   fetchCatalogApp,
@@ -64,7 +65,12 @@ function useInstalledApps<Selected>(
 ): UseQueryResult<Selected> {
   const client = useQueryClient();
   const hasTeam = Boolean(useActiveWorkspaceId());
-  return useQuery({ ...installedApps(client), enabled: enabled && hasTeam, select });
+  return useQuery({
+    ...installedApps(client),
+    enabled: enabled && hasTeam,
+    refetchInterval: errorRefetchInterval,
+    select,
+  });
 }
 
 export const useInstalledAppsQuery = ({ enabled = true }: Enabled = {}): UseQueryResult<Installation[]> =>

@@ -38,7 +38,7 @@ interface MarketAppAction {
 /** For whatever lists apps of the market: their buttons, and the question that `AppPurchaseDialog` shows. */
 export function useMarketAppAction(): MarketAppAction {
   const navigate = useNavigate();
-  const { data, isPending } = useInstalledAppsQuery();
+  const { data } = useInstalledAppsQuery();
   const installations = data ?? [];
   const ops = useAppOpsStore((state) => state.ops);
   const operations = useAppOperations();
@@ -88,7 +88,8 @@ export function useMarketAppAction(): MarketAppAction {
     viewOf(item) {
       const state = catalogAppInstallState(installations, item);
       const own = ownInstallationsOf(installations, item.id);
-      return { state, own, action: isPending ? null : actionOf(item, state) };
+      // Without the list, an app that runs already would be launched once more.
+      return { state, own, action: data ? actionOf(item, state) : null };
     },
     installPrompt: flow.prompt,
     isInstallPending: flow.prompt !== null && flow.isLaunching(flow.prompt.item),

@@ -35,6 +35,7 @@ import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { MarkdownArticle } from "@/shared/ui/markdown/MarkdownArticle";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
 import { MarketFrame } from "./MarketFrame";
+import { OwnAppsFailure } from "./OwnAppsFailure";
 
 /** All that is to be known of an app before one launches it. */
 export default function MarketAppPage() {
@@ -94,6 +95,7 @@ function AppPage({ item }: { item: CatalogApp }) {
       }
     >
       <article aria-label={name} className={COLUMN_CLASS}>
+        <OwnAppsFailure />
         <header className="flex items-center gap-5">
           <AppAvatar
             appId={id}

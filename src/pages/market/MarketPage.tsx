@@ -25,6 +25,7 @@ import { countRunningOwnedApps } from "@/widgets/subscription/appSlots";
 import { SubscriptionGlance } from "@/widgets/subscription/SubscriptionGlance";
 import { MarketFrame } from "./MarketFrame";
 import { findInMarket, marketTags } from "./marketList";
+import { OwnAppsFailure } from "./OwnAppsFailure";
 
 /** How many tiles are drawn before somebody scrolls to their end. */
 const STEP = 60;
@@ -85,6 +86,7 @@ export default function MarketPage() {
             </div>
           )}
         </div>
+        <OwnAppsFailure />
         {error && data && <RefreshFailedBanner onRetry={() => void refetch()} className="mb-3" />}
         {error && !data && (
           <LoadErrorState
