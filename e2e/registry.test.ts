@@ -80,13 +80,15 @@ test("a group is made in the personal space, grows, and is deleted there", async
   await row.and(page.locator("[aria-current=page]")).waitFor();
   await write(page, "Кто едет в субботу?");
 
-  await page.getByRole("button", { name: "Открыть детали чата" }).click();
+  const header = page.getByRole("button", { name: "Открыть детали чата" });
+  await header.click();
   const members = page.getByRole("region", { name: "Участники" });
   await members.getByRole("button", { name: "Добавить участника" }).click();
   await page.getByRole("option", { name: "Илья" }).click();
   await page.getByRole("button", { name: "Добавить 1" }).click();
   await members.getByText("Илья", { exact: true }).waitFor();
   await members.getByText("Анна", { exact: true }).waitFor();
+  expect(await header.locator("[data-slot=avatar]").count()).toBe(2);
   expect(await findBarriers(page)).toEqual([]);
 
   await field(page).fill("Беру санки");

@@ -25,6 +25,7 @@ import { meChatPath } from "@/shared/lib/routes/paths";
 import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
 import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
 import { useComposer } from "@/widgets/composer/useComposer";
+import { PersonalChatAvatar } from "@/widgets/personal-chat-list/PersonalChatAvatar";
 import { Thread } from "@/widgets/thread/Thread";
 import { DETAILS_BUTTON_CLASS } from "@/widgets/thread-details/detailsStyles";
 import { ThreadDetailsPanel } from "@/widgets/thread-details/ThreadDetailsPanel";
@@ -37,6 +38,7 @@ const FROZEN = {
   canEditParticipants: false,
   canEditDocuments: false,
 };
+const NOBODY: never[] = [];
 const PERSONAL_CHAT = { ...CHAT_SURFACE, canHaveDocuments: true };
 const PERSONAL_MOBILE = { ...MOBILE_SURFACE, canHaveDocuments: true };
 
@@ -68,6 +70,7 @@ export function PersonalChatPane({ onClose }: { onClose: () => void }) {
   const { details, error } = useThreadData(({ about }) => about);
   const { teamId, resource, threadId } = useThreadData(({ place }) => place);
   const own = useThreadData(({ permissions }) => permissions);
+  const people = useThreadData(({ people }) => people?.participants) ?? NOBODY;
   const chatId = personalChatIdOf(threadId);
   const currentUserId = useViewerIn(PERSONAL_SPACE);
   const typing = usePersonalTyping();
@@ -118,6 +121,9 @@ export function PersonalChatPane({ onClose }: { onClose: () => void }) {
               {...header}
               chat={isAlone ? { ...details, peer: null } : details}
               onOpenDetails={toggleThreadDetails}
+              groupAvatar={
+                <PersonalChatAvatar people={people.filter(({ id }) => id !== currentUserId)} size="md" />
+              }
               callSlot={<Thread.ThreadCallBubble />}
             />
             <Thread.MediaPlayerBar />

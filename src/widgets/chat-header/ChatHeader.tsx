@@ -22,6 +22,8 @@ interface ChatHeaderProps extends Omit<PaneWindowProps, "onBack" | "backLabel" |
   currentUserId: MemberId | null;
   onClose: () => void;
   onOpenDetails?: () => void;
+  /** Stands for a group without a photo. */
+  groupAvatar?: ReactNode;
   resource?: ThreadResource;
   /** Not in chats of the workspace, whose details have them. */
   actions?: ReactNode;
@@ -34,6 +36,7 @@ export function ChatHeader({
   chat,
   currentUserId,
   onOpenDetails,
+  groupAvatar,
   resource,
   actions,
   searchSlot,
@@ -49,7 +52,13 @@ export function ChatHeader({
     <ChatPaneHeader
       {...pane}
       onBack={onBack}
-      avatar={<ChatHeaderAvatar model={model} size={pane.showBackButton ? "md" : "sm"} />}
+      avatar={
+        model.kind === "group" && !model.avatarUrl && groupAvatar ? (
+          groupAvatar
+        ) : (
+          <ChatHeaderAvatar model={model} size={pane.showBackButton ? "md" : "sm"} />
+        )
+      }
       title={
         <span ref={titleRef} title={model.title}>
           {model.title}
