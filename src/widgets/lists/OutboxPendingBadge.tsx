@@ -25,7 +25,11 @@ export function OutboxPendingBadge({ teamId, threadId, isOpen }: OutboxPendingBa
   );
   if (failed > 0) {
     const label = t("Есть не отправленные сообщения");
-    return <CircleAlert role="img" aria-label={label} className="size-4 shrink-0 text-destructive" />;
+    return (
+      <span title={label} className="shrink-0">
+        <CircleAlert role="img" aria-label={label} className="size-4 text-destructive" />
+      </span>
+    );
   }
   if (pending === 0 || isOpen) return null;
   const label = t("Сообщений отправляется: {{pending}}", { pending });
