@@ -65,7 +65,7 @@ function useInstalledApps<Selected>(
 ): UseQueryResult<Selected> {
   const client = useQueryClient();
   const hasTeam = Boolean(useActiveWorkspaceId());
-  return useQuery({
+  return useQuery<InstalledApps, Error, Selected>({
     ...installedApps(client),
     enabled: enabled && hasTeam,
     refetchInterval: errorRefetchInterval,
