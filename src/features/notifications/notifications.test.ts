@@ -51,6 +51,8 @@ test.each([
     "Стикер 🎉",
     "/chats/6#new",
   ],
+  [{ thread: group, text: "", files: ["a.png", "b.png"] }, "", "Борис · Обеды", "2 фото", "/chats/6#new"],
+  [{ thread: group, text: "Вот", files: ["a.png"] }, "", "Борис · Обеды", "Вот", "/chats/6#new"],
   [{ thread: group, text: "```sh\nnpm test\n```" }, "", "Борис · Обеды", "npm test", "/chats/6#new"],
   [
     { thread: group, text: `${"а".repeat(139)} ещё` },
@@ -67,7 +69,15 @@ test.each([
     "/chats/6#new",
   ],
 ])("%j (%s) is told as %s: %s", (toast, rememberedAuthor, title, body, path) => {
-  const { thread, stream, reason, text = "Привет", author, sticker } = { ...ALL_ABSENT, ...toast };
+  const {
+    thread,
+    stream,
+    reason,
+    text = "Привет",
+    author,
+    sticker,
+    files = [],
+  } = { ...ALL_ABSENT, ...toast };
   const parsed = parseToastNotification({
     thread,
     stream,
@@ -76,12 +86,23 @@ test.each([
     message: { id: "m1", text, author: author ?? { user_id: 2, user_name: "Борис" }, sticker },
   });
   if (!parsed) throw new Error("not read");
-  const heard = { type: null, author: { userId: asMemberId("2"), userName: rememberedAuthor } };
+  const heard = {
+    type: null,
+    author: { userId: asMemberId("2"), userName: rememberedAuthor },
+    attachments: files.map((name) => ({ type: "MEDIA", name })),
+  };
   const enriched = enrichToastNotification(parsed, heard, CHATS);
   expect(buildMessageNotification(enriched, "1", () => null)).toMatchObject({ title, body, path });
 });
 
-const ALL_ABSENT: { stream?: object; reason?: string; text?: string; author?: object; sticker?: object } = {};
+const ALL_ABSENT: {
+  stream?: object;
+  reason?: string;
+  text?: string;
+  author?: object;
+  sticker?: object;
+  files?: string[];
+} = {};
 
 test("a message is claimed once, and the newest claims are kept", async () => {
   vi.useFakeTimers({ toFake: ["Date"] });
