@@ -37,7 +37,7 @@ test.each<[string, Parameters<typeof readForwardStatus>[0], ForwardStatus]>([
   expect(readForwardStatus(messages)).toEqual(status);
 });
 
-test("a chat of both lists is offered once, and what can't be written to isn't", () => {
+test("the chats of both lists are offered once, as the sidebar has them, without those one can't write to", () => {
   const overview = parseTeamOverview({
     data: {
       chats: [
@@ -45,16 +45,23 @@ test("a chat of both lists is offered once, and what can't be written to isn't",
         { id: 2, type: "GROUP_CHAT", name: "Старое имя", avatar_url: "/a.png" },
         { id: 3, type: "PERSONAL_CHAT", name: "" },
         { id: 5, type: "PERSONAL_CHAT", name: "Заметки", peer: null },
+        { id: 6, type: "GROUP_CHAT", name: "Важное", pins: [{ folder_id: null, pinned_at: 1 }] },
       ],
     },
   });
   const listed = (id: string, title: string, updatedAt: number) =>
     ({ id, title, type: "GROUP_CHAT", updatedAt }) as Chat;
-  const chats = listForwardChats(overview, [listed("2", "Новое имя", 5), listed("4", "Только здесь", 9)]);
+  const activeAt: Record<string, number> = { 2: 7, 3: 30 };
+  const chats = listForwardChats(
+    overview,
+    [listed("2", "Новое имя", 50), listed("4", "Только здесь", 9)],
+    (id) => activeAt[id] ?? 0,
+  );
   expect(chats.map(({ threadId, title, sourceLabel }) => [threadId, title, sourceLabel])).toEqual([
+    ["6", "Важное", "Групповой чат"],
+    ["3", "Пользователь", "Личный чат"],
     ["4", "Только здесь", "Групповой чат"],
     ["2", "Новое имя", "Групповой чат"],
-    ["3", "Пользователь", "Личный чат"],
     ["5", "Заметки", "Личные заметки"],
   ]);
 });

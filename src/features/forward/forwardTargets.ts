@@ -1,6 +1,8 @@
 import type { Chat } from "@/entities/chats/records";
+import { pinOfPlace } from "@/entities/folders/records";
 import { chatKindLabel, isDirectChat } from "@/entities/team-overview/peers";
 import type { PeerRef, TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { compareSidebarItems, type SidebarPlace } from "@/features/sidebar-items/buildSidebarItems";
 import { UNTITLED_TITLE, USER_FALLBACK_NAME } from "@/shared/lib/format/names";
 import { translate } from "@/shared/lib/i18n/translate";
 import { matchesSearchText } from "@/shared/lib/text/matchesSearchText";
@@ -32,35 +34,45 @@ export function forwardTargetKey({ kind, threadId }: Pick<ForwardTarget, "kind" 
   return `${kind === "chat" ? "chat" : "s"}:${normalizeWireId(threadId) ?? threadId}`;
 }
 
-interface ForwardChatEntry {
+interface ForwardChatEntry extends SidebarPlace {
   id: string;
   title: string;
   type: string;
   avatarUrl: string | null;
-  activityTs: number;
   peer?: PeerRef | null;
 }
 
 const FORWARDABLE_CHAT_TYPES: readonly string[] = ["PERSONAL_CHAT", "GROUP_CHAT"];
 
-/** The chats of both lists, each once, those with the latest activity first. */
+/** The chats of both lists, each once, in the order of the sidebar. */
 export function listForwardChats(
   overview: Pick<TeamOverviewSnapshot, "chats"> | undefined,
-  listed: readonly Chat[] = [],
+  listed: readonly Chat[],
+  activeAtOf: (chatId: string) => number,
 ): ForwardTarget[] {
   const listedById = new Map(listed.map((chat) => [chat.id, chat]));
   const entries = new Map<string, ForwardChatEntry>();
-  for (const { id, name, type, avatarUrl = null, peer } of overview?.chats ?? []) {
-    const known = listedById.get(id);
-    const activityTs = known?.updatedAt ?? 0;
-    entries.set(id, { id, title: known?.title || name, type, avatarUrl, activityTs, peer });
+  for (const { id, name, type, avatarUrl = null, peer, pins } of overview?.chats ?? []) {
+    const pin = pinOfPlace(pins, null);
+    entries.set(id, {
+      id,
+      title: listedById.get(id)?.title || name,
+      type,
+      avatarUrl,
+      peer,
+      pinnedAt: pin?.pinnedAt ?? null,
+      pinPosition: pin?.position,
+      activityTs: activeAtOf(id),
+    });
   }
   for (const { id, title, type, updatedAt } of listed) {
-    if (!entries.has(id)) entries.set(id, { id, title, type, avatarUrl: null, activityTs: updatedAt });
+    if (entries.has(id)) continue;
+    const activityTs = activeAtOf(id) || updatedAt;
+    entries.set(id, { id, title, type, avatarUrl: null, pinnedAt: null, activityTs });
   }
   return [...entries.values()]
     .filter(({ type }) => FORWARDABLE_CHAT_TYPES.includes(type))
-    .sort((a, b) => b.activityTs - a.activityTs)
+    .sort(compareSidebarItems)
     .map(toChatForwardTarget);
 }
 

@@ -138,12 +138,14 @@ export function buildSidebarItems({
   return items.sort(compareSidebarItems);
 }
 
+export type SidebarPlace = Pick<SidebarItem, "pinnedAt" | "pinPosition" | "activityTs">;
+
 /** Pinned ones first, by their places; the others by what happened last. */
-function compareSidebarItems(a: SidebarItem, b: SidebarItem): number {
+export function compareSidebarItems(a: SidebarPlace, b: SidebarPlace): number {
   return compareSidebarPins(a, b) || b.activityTs - a.activityTs;
 }
 
-function compareSidebarPins(a: SidebarItem, b: SidebarItem): number {
+function compareSidebarPins(a: SidebarPlace, b: SidebarPlace): number {
   if (a.pinnedAt === null || b.pinnedAt === null) {
     return Number(a.pinnedAt === null) - Number(b.pinnedAt === null);
   }
