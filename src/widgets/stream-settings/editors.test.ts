@@ -8,6 +8,8 @@ test.each([
   ["Жирный", "a[b]c", "a**[b]**c"],
   ["Заголовок", "\nab\nc[d]", "\nab\n## cd[]"],
   ["Список", "[]\nab", "- []\nab"],
+  ["Список", "a\nb[b\n\nc\n]d", "a\n- bb\n\n- c[]\nd"],
+  ["Нум. список", "[a\nb\nc]", "1. a\n2. b\n3. c[]"],
   ["Разделитель", "a[b]c", "a\n---\n[]c"],
 ])("%s: %s", (label, before, after) => {
   const action = MARKDOWN_TOOLBAR_ACTIONS.find((other) => other.label === label);

@@ -53,9 +53,12 @@ export function markdownEdit(
     return { from: start, to: end, text: before, selection: [caret, caret] };
   }
   if (kind === "prefix") {
-    const line = text.slice(0, start).lastIndexOf("\n") + 1;
-    const caret = end + before.length;
-    return { from: line, to: line, text: before, selection: [caret, caret] };
+    const from = text.slice(0, start).lastIndexOf("\n") + 1;
+    // Whoever selects a whole line selects its break too.
+    const to = end > start && text[end - 1] === "\n" ? end - 1 : end;
+    const marked = markLines(text.slice(from, to).split("\n"), before);
+    const caret = from + marked.length;
+    return { from, to, text: marked, selection: [caret, caret] };
   }
   return {
     from: start,
@@ -63,4 +66,15 @@ export function markdownEdit(
     text: before + text.slice(start, end) + after,
     selection: [start + before.length, end + before.length],
   };
+}
+
+function markLines(lines: readonly string[], mark: string): string {
+  let count = 0;
+  return lines
+    .map((line) => {
+      if (!line.trim() && lines.length > 1) return line;
+      count++;
+      return (mark === "1. " ? `${count}. ` : mark) + line;
+    })
+    .join("\n");
 }
