@@ -1,9 +1,12 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
 import { appDisplayName, installedAppUrl } from "@/entities/apps/addresses";
+import { activeRebuild } from "@/entities/apps/installationStates";
 import { markAppSeen } from "@/entities/apps/newAppsStore";
-import { type AppView, useOpenAppStore } from "@/entities/apps/openAppStore";
+import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { findInstallation } from "@/entities/apps/queries";
+import { rebuildHint, rebuildTitle } from "@/entities/apps/rebuildTexts";
+import type { Installation } from "@/entities/apps/records";
 import { appsErrorText } from "@/entities/apps/texts";
 import { activeTeam } from "@/entities/teams/useTeamMutation";
 import { focusDetachedWindowIfOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
@@ -47,9 +50,16 @@ export async function openInstallation(
   const isOpen = () => (isAsLeft && resume(id)) || focusDetachedWindowIfOpen("app", id) || resume(id, "app");
   if (!isNamed && isOpen()) return true;
   try {
-    const view = await findView(client, id, screen);
+    const teamId = activeTeam();
+    const installation = await needInstallation(client, id);
     if (signal?.aborted) return false;
-    open(view);
+    const address = installedAppUrl(installation);
+    if (!address) {
+      tellNoAddress(installation);
+      return false;
+    }
+    const title = appDisplayName(installation);
+    open({ teamId, appId: id, title, url: joinAppScreen(address, screen), view: "app" });
     markAppSeen(id);
     return true;
   } catch (error) {
@@ -60,18 +70,16 @@ export async function openInstallation(
   }
 }
 
-async function findView(client: QueryClient, id: string, screen: AppScreen): Promise<AppView> {
-  const teamId = activeTeam();
+async function needInstallation(client: QueryClient, id: string): Promise<Installation> {
   const installation = await findInstallation(client, id);
   if (installation === undefined) throw new ToldError(translate("Не удалось открыть приложение"));
   if (installation === null) throw new ToldError(translate("Нет доступа к приложению"));
-  const address = installedAppUrl(installation);
-  if (!address) throw new ToldError(translate("У приложения ещё нет адреса"));
-  return {
-    teamId,
-    appId: id,
-    title: appDisplayName(installation),
-    url: joinAppScreen(address, screen),
-    view: "app",
-  };
+  return installation;
+}
+
+/** Nothing has failed: it only takes its time, and how long is known while it is being prepared. */
+function tellNoAddress(installation: Installation): void {
+  const rebuild = activeRebuild(installation);
+  if (!rebuild) appToast.info(translate("У приложения ещё нет адреса"));
+  else appToast.info(rebuildTitle(appDisplayName(installation)), { description: rebuildHint(rebuild) });
 }
