@@ -1,11 +1,13 @@
 import { Settings } from "lucide-react";
-import { Link } from "react-router";
+import { NavLink } from "react-router";
 import { useStreamAccess } from "@/entities/streams/access";
 import { useAdministeredStreamIds } from "@/entities/streams/queries";
 import { useTeamsStore } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { settingsPath } from "@/shared/lib/routes/paths";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { NAV_ITEM_ACTIVE_CLASS } from "@/shared/ui/navRow";
 
 /** Whose lists these are, and the way to what can be set of the workspace. */
 export function TeamHeader({ teamId, onNavigate }: { teamId: string; onNavigate?: () => void }) {
@@ -21,16 +23,23 @@ export function TeamHeader({ teamId, onNavigate }: { teamId: string; onNavigate?
         {name}
       </span>
       {(isTeamAdmin || hasOwnStream) && (
-        <Link
+        <NavLink
           to={settingsPath()}
           viewTransition
           aria-label={t("Настройки")}
           title={t("Настройки")}
           onClick={onNavigate}
-          className="flex size-8 items-center justify-center rounded-lg text-muted-foreground outline-none hover:bg-accent hover:text-foreground focus-visible:focus-ring max-md:size-touch"
+          className={({ isActive }) =>
+            mergeClassNames(
+              "flex size-8 items-center justify-center rounded-lg outline-none focus-visible:focus-ring max-md:size-touch",
+              isActive
+                ? NAV_ITEM_ACTIVE_CLASS
+                : "text-muted-foreground hover:bg-accent hover:text-foreground",
+            )
+          }
         >
           <Settings aria-hidden className="size-4" />
-        </Link>
+        </NavLink>
       )}
     </div>
   );
