@@ -152,6 +152,15 @@ test("a chat is put into a second stream and taken out again, and a refused chan
   await streams.getByText("Пробная кухня").waitFor();
   expect(await streams.getByRole("listitem").getByRole("button", { name: "Пробная кухня" }).count()).toBe(0);
 
+  const start = page.getByTitle("Дата начала", { exact: true });
+  for (const action of ["Сохранить", "Убрать дату начала"]) {
+    await start.hover();
+    await page.getByRole("button", { name: "Изменить дату начала" }).click();
+    await page.getByRole("dialog", { name: "Дата начала" }).getByRole("button", { name: action }).click();
+    await page.getByRole("dialog", { name: "Дата начала" }).waitFor({ state: "detached" });
+  }
+  await page.getByText("Не установлена", { exact: true }).waitFor();
+
   await world.service.control("POST", "/rules", {
     method: "PATCH",
     path: "/client-api/**",

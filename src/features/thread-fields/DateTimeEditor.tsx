@@ -5,8 +5,8 @@ import { Input } from "@/shared/ui/Input";
 import { DateField } from "@/shared/ui/pickers/DateField";
 import { type DateTimeEditProps, useDateTimeEdit } from "./useDateTimeEdit";
 
-/** Sets a day with a time, from a popover. Without `clearLabel` it can't be taken away. */
-export function DateTimeEditor({ clearLabel, ...props }: DateTimeEditProps & { clearLabel?: string }) {
+/** Sets a day with a time, from a popover. */
+export function DateTimeEditor({ clearLabel, ...props }: DateTimeEditProps & { clearLabel: string }) {
   const { t } = useI18n();
   const { day, setDay, time, setTime, chosen, error, isSaving, apply } = useDateTimeEdit(props);
   return (
@@ -33,7 +33,7 @@ export function DateTimeEditor({ clearLabel, ...props }: DateTimeEditProps & { c
         </p>
       )}
       <div className="flex justify-between">
-        {clearLabel && props.value !== null && (
+        {props.value !== null && (
           <Button
             variant="ghost"
             disabled={isSaving}

@@ -127,7 +127,6 @@ function StartDateRow() {
       emptyText={t("Не установлена")}
       emptyChipText={t("Без даты начала")}
       defaultTime="00:00"
-      isClearedInSheet
       value={start}
       text={start !== null && formatDateTimeFull(start)}
       onApply={onChangeCustomFields && ((value) => onChangeCustomFields([{ field_id: field.id, value }]))}
@@ -173,15 +172,13 @@ interface DateRowProps {
   /** On phones, where the text is pressed. */
   emptyChipText: string;
   defaultTime: string;
-  /** Only a phone offers to take it away. */
-  isClearedInSheet?: boolean;
   value: number | null;
   text: ReactNode;
   onApply: ((value: number | null) => Promise<void> | void) | undefined;
 }
 
 function DateRow(props: DateRowProps) {
-  const { icon, label, editLabel, clearLabel, defaultTime, isClearedInSheet, value, text, onApply } = props;
+  const { icon, label, editLabel, clearLabel, defaultTime, value, text, onApply } = props;
   const isMobile = useIsMobileLayout();
   const { title } = useThreadFields();
   const [isOpen, setOpen] = useState(false);
@@ -213,7 +210,7 @@ function DateRow(props: DateRowProps) {
         defaultTime={defaultTime}
         onApply={onApply}
         onDone={close}
-        clearLabel={isClearedInSheet ? undefined : clearLabel}
+        clearLabel={clearLabel}
       />
     ),
   };
