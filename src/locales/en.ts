@@ -1609,6 +1609,7 @@ const messages: Record<string, string> = {
   "Развернуть маркетплейс": "Expand the marketplace",
   "Найти приложение": "Find an app",
   "Не удалось загрузить приложения": "Couldn’t load the apps",
+  "Не удалось загрузить ваши приложения": "Couldn’t load your apps",
   "Приложений пока нет": "No apps yet",
   "Для сообщений": "For messages",
   "Разобрать папку": "Take the folder apart",

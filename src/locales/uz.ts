@@ -1615,6 +1615,7 @@ const messages: Record<string, string> = {
   "Развернуть маркетплейс": "Marketpleysni yoyish",
   "Найти приложение": "Ilova topish",
   "Не удалось загрузить приложения": "Ilovalarni yuklab boʻlmadi",
+  "Не удалось загрузить ваши приложения": "Ilovalaringizni yuklab boʻlmadi",
   "Приложений пока нет": "Hozircha ilovalar yoʻq",
   "Для сообщений": "Xabarlar uchun",
   "Разобрать папку": "Jildni tarqatish",

@@ -9,7 +9,7 @@ export function OwnAppsFailure() {
   if (data || !error) return null;
   return (
     <RefreshFailedBanner
-      label={t("Не удалось загрузить приложения")}
+      label={t("Не удалось загрузить ваши приложения")}
       onRetry={() => void refetch()}
       className="mb-3"
     />
