@@ -24,7 +24,7 @@ export const MarkdownArticle = memo(function MarkdownArticle({
         "[&_h1]:text-2xl [&_h2]:text-lg [&_h3]:text-base",
         "[&_p]:mb-3 [&_p]:whitespace-pre-wrap [&_p>br]:hidden [&_p:last-child]:mb-0",
         "[&_:is(ul,ol)]:mb-3 [&_:is(ul,ol)]:pl-6 [&_li]:my-1 [&_ol]:list-decimal [&_ul]:list-disc",
-        "[&_.contains-task-list]:list-none [&_.contains-task-list]:pl-1",
+        "[&_.contains-task-list]:list-none [&_.contains-task-list]:pl-1 [&_li>input]:mr-1.5",
         "[&_a]:text-primary [&_a]:underline [&_a]:underline-offset-2",
         "[&_code]:rounded-sm [&_code]:bg-muted [&_code]:px-1 [&_code]:py-0.5 [&_code]:font-mono [&_code]:text-ui",
         "[&_pre]:mb-3 [&_pre]:overflow-x-auto [&_pre]:rounded-md [&_pre]:bg-muted [&_pre]:p-3 [&_pre]:leading-5 [&_pre>code]:bg-transparent [&_pre>code]:p-0",
