@@ -60,6 +60,8 @@ interface Hit {
 export interface ConversationHit extends Hit {
   kind: "thread" | "chat" | "stream";
   authorName: string | null;
+  /** Of a dialog with somebody outside. */
+  bridgeId?: string;
 }
 
 export interface MessageHit extends Hit {

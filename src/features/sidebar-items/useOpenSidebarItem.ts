@@ -55,9 +55,9 @@ export function useOpenSidebarItem(
 
 export const windowKindOf = ({ kind }: SidebarItem) => (kind === "bridgeThread" ? "bridge" : kind);
 
-function sidebarItemPath(
+export function sidebarItemPath(
   { kind, id, streamId, bridgeId, externalThreadId }: SidebarItem,
-  teamId: string | null | undefined,
+  teamId?: string | null,
   subId?: string,
 ): string | null {
   if (kind === "bridgeThread") {

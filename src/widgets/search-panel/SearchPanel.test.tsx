@@ -12,6 +12,11 @@ import { drawUntil, showOnTestPage } from "@/shared/ui/showOnTestPage";
 import SearchPanel from "./SearchPanel";
 import { interleaveSearchHits } from "./searchSections";
 
+const OVERVIEW = {
+  bridges: [{ id: "b", name: "Почта" }],
+  bridge_threads: [{ thread_id: "5", bridge_id: "b", external_thread_id: "7", title: "Пекарня «Каравай»" }],
+};
+
 let asked: URLSearchParams[];
 let answer: (params: URLSearchParams) => object;
 
@@ -22,7 +27,7 @@ beforeEach(() => {
   asked = [];
   vi.stubGlobal("fetch", async (url: string) => {
     const { pathname, searchParams } = new URL(url, location.href);
-    if (!pathname.endsWith("/search")) return Response.json({ data: {} });
+    if (!pathname.endsWith("/search")) return Response.json({ data: OVERVIEW });
     asked.push(searchParams);
     return Response.json(await answer(searchParams));
   });
@@ -118,6 +123,16 @@ test("more of a group comes below what is being read", async () => {
   await press("Показать все");
   await see("план 3");
   expect(text()?.match(/план \d/g)).toEqual(["план 1", "план 2", "план 3"]);
+});
+
+test("a customer is found by name", async () => {
+  answer = () => ({ data: {} });
+  const { type, see, press } = await openPanel();
+  await type("каравай");
+  await see("Чаты1");
+  await see("Пекарня «Каравай»Почта");
+  await press("Пекарня");
+  expect(where).toBe("/bridges/b/7");
 });
 
 test("an app that can't be opened leads nobody away", async () => {

@@ -8,11 +8,12 @@ import { SearchField, SearchScopeChip } from "./SearchField";
 import { SearchIntro } from "./SearchIntro";
 import { SearchOutcome } from "./SearchOutcome";
 import { SearchTabs, useSearchTab } from "./SearchTabs";
+import { useWithKnownHits } from "./useWithKnownHits";
 
 /** Takes the place of the sidebar. It stays when a result is opened, so that one can go on to the next. */
 export default function SearchPanel({ teamId }: { teamId: string }) {
   const { t } = useI18n();
-  const search = useTeamSearchResults(teamId);
+  const search = useWithKnownHits(teamId, useTeamSearchResults(teamId));
   const { query, scope } = search;
   const { tab, results, isRefreshing, choose } = useSearchTab(search);
 

@@ -10,7 +10,7 @@ export function useSearchPlace(teamId: string): (hit: SearchHit) => string | nul
   return (hit) => {
     if (hit.kind === "app") return null;
     if (hit.kind === "stream") return t("Команда");
-    if (hit.kind === "message" && hit.bridgeId) {
+    if ((hit.kind === "message" || hit.kind === "chat") && hit.bridgeId) {
       return overview?.bridges.find(({ id }) => id === hit.bridgeId)?.name ?? t("Мост");
     }
     const holdsHit = ({ id }: { id: string }) => id === hit.threadId;

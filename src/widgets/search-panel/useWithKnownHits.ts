@@ -1,25 +1,47 @@
 import type { SearchHit, SearchResults } from "@/features/search/records";
 import type { useTeamSearchResults } from "@/features/search/useTeamSearchResults";
+import type { SidebarItem } from "@/features/sidebar-items/items";
+import { sidebarItemPath } from "@/features/sidebar-items/useOpenSidebarItem";
+import { offers } from "@/shared/config/contours";
 import { chatPath, streamPath } from "@/shared/lib/routes/paths";
 import { useLocalMatches } from "./useLocalMatches";
 
 const NO_PAGE = { hits: [], receivedCount: 0, total: 0, hasMore: false };
+const NOTHING_ELSE = { snippet: null, time: null, streamId: null, threadId: null, messageId: null };
 
-/** Where people have several workspaces the service finds no people, streams and rooms, but all are known here. */
+const toDialogHit = (item: SidebarItem): SearchHit => ({
+  ...NOTHING_ELSE,
+  kind: "chat",
+  key: `dialog-${item.id}`,
+  title: item.title,
+  authorName: null,
+  bridgeId: item.bridgeId,
+  path: sidebarItemPath(item),
+});
+
+/**
+ * The service finds no dialogs by the names of customers, and where people have several workspaces no people, streams and
+ * rooms either, but all are known here.
+ */
 export function useWithKnownHits(
   teamId: string,
   search: ReturnType<typeof useTeamSearchResults>,
 ): ReturnType<typeof useTeamSearchResults> {
-  const { people, streams, chats } = useLocalMatches(teamId, search.query);
+  const { people, streams, chats, bridges } = useLocalMatches(teamId, search.query);
   const { results } = search;
   if (!results || search.scope) return search;
 
-  const nothingElse = { snippet: null, time: null, streamId: null, threadId: null, messageId: null };
+  const dialogs = bridges.filter(({ kind }) => kind === "bridgeThread").map(toDialogHit);
+  if (!offers("workspaces")) {
+    const { chats: found = NO_PAGE } = results.pages;
+    const pages = { ...results.pages, chats: { ...found, hits: [...dialogs, ...found.hits] } };
+    return { ...search, results: { ...results, pages } };
+  }
 
   const users = people.map(({ id, name, avatarUrl, isBlocked, isBlockedBy, chat }): SearchHit => {
     const path = chat ? chatPath(chat.id) : null;
     return {
-      ...nothingElse,
+      ...NOTHING_ELSE,
       kind: "person",
       key: `user-${id}`,
       title: name,
@@ -37,7 +59,7 @@ export function useWithKnownHits(
   });
   const teams = streams.map(
     ({ id, title }): SearchHit => ({
-      ...nothingElse,
+      ...NOTHING_ELSE,
       kind: "stream",
       key: `stream-${id}`,
       title,
@@ -50,7 +72,7 @@ export function useWithKnownHits(
     .filter(({ kind }) => kind === "chat")
     .map(
       ({ id, title }): SearchHit => ({
-        ...nothingElse,
+        ...NOTHING_ELSE,
         kind: "chat",
         key: `thread-${id}`,
         title,
@@ -60,7 +82,6 @@ export function useWithKnownHits(
       }),
     );
 
-  const pageOf = (hits: SearchHit[]) => ({ ...NO_PAGE, hits });
   const { threads = NO_PAGE } = results.pages;
   const others = threads.hits.filter(({ key }) => !rooms.some((room) => room.key === key));
   // The service counts the rooms too, also those on its next pages.
@@ -68,9 +89,9 @@ export function useWithKnownHits(
   const coming = Math.max(threads.total - threads.receivedCount - comingRooms, 0);
   const pages: SearchResults["pages"] = {
     ...results.pages,
-    users: pageOf(users),
-    streams: pageOf(teams),
-    threads: { ...threads, hits: [...rooms, ...others], total: threads.receivedCount + coming },
+    users: { ...NO_PAGE, hits: users },
+    streams: { ...NO_PAGE, hits: teams },
+    threads: { ...threads, hits: [...dialogs, ...rooms, ...others], total: threads.receivedCount + coming },
   };
   return { ...search, results: { ...results, pages } };
 }
