@@ -60,9 +60,6 @@ export const app = new App();
 
 export class Notification extends EventEmitter {
   static isSupported = () => true;
-  static removeGroup(groupId: string) {
-    standIn.notifications = standIn.notifications.filter(({ options }) => options.groupId !== groupId);
-  }
   constructor(readonly options: NotificationConstructorOptions) {
     super();
   }

@@ -30,7 +30,7 @@ export function listenNotifications(): void {
   ipcMain.on(CHANNELS.notify, (_event, payload) => showNotification(payload));
   ipcMain.on(CHANNELS.clearNotifications, (_event, groupId, messageId) => {
     const id = normalizeGroupId(messageId);
-    if (id) closeNotification(id);
+    if (id) closeShown("id", id);
     else clearNotifications(groupId);
   });
   ipcMain.on(CHANNELS.setBadge, (_event, count) => badge.set(count));
@@ -44,12 +44,12 @@ export function listenNotifications(): void {
 }
 
 /** A notification that nobody holds is collected, and with it what a click should do. */
-let shown: { id?: string; notification: Notification }[] = [];
+let shown: { id?: string; groupId?: string; notification: Notification }[] = [];
 const MOST_SHOWN = 200;
 
-function closeNotification(id: string): void {
-  for (const told of shown) if (told.id === id) told.notification.close();
-  shown = shown.filter((told) => told.id !== id);
+function closeShown(by: "id" | "groupId", value: string): void {
+  for (const told of shown) if (told[by] === value) told.notification.close();
+  shown = shown.filter((told) => told[by] !== value);
 }
 
 function showNotification(payload: unknown): void {
@@ -66,8 +66,8 @@ function showNotification(payload: unknown): void {
   host.log("notify", "received", { ...sizes, hasUrl: url !== null, id, groupId });
   const notification = new Notification(options);
   // Not every system takes the new words of a message for those of the notification that is there.
-  if (id) closeNotification(id);
-  shown = [...shown, { id, notification }].slice(-MOST_SHOWN);
+  if (id) closeShown("id", id);
+  shown = [...shown, { id, groupId, notification }].slice(-MOST_SHOWN);
   notification.on("show", () => {
     host.log("notify", "shown", { id });
     if (IS_MAC) void refreshAuthorization("shown");
@@ -90,7 +90,10 @@ function showNotification(payload: unknown): void {
 /** What a read chat has told is old news. */
 function clearNotifications(value: unknown): void {
   const groupId = normalizeGroupId(value);
-  if (!groupId || !Notification.removeGroup) return;
+  if (!groupId) return;
+  closeShown("groupId", groupId);
+  // Only macOS can. It also finds those that were shown before the last start.
+  if (!Notification.removeGroup) return;
   try {
     Notification.removeGroup(groupId);
     host.log("notify", "cleared", { groupId });
