@@ -36,7 +36,7 @@ function SearchPage({ teamId }: { teamId: string }) {
   const query = useTypedQueryText(teamId).trim();
   useNoteFoundPages(teamId);
   const recent = useRecentQueries();
-  const { shownAlone, showAlone, ...scroller } = useResultsPlace(query);
+  const { scroller, shownAlone, showAlone, ...people } = useResultsPlace(query);
   const labels = searchSectionLabels(t);
   return (
     <search aria-label={t("Поиск")} className="flex h-full flex-col bg-background">
@@ -79,6 +79,7 @@ function SearchPage({ teamId }: { teamId: string }) {
             query={query}
             shownAlone={shownAlone}
             onShowAlone={showAlone}
+            {...people}
           />
         ) : (
           <RecentList

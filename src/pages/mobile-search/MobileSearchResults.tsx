@@ -14,6 +14,7 @@ import type { SearchSection } from "@/shared/ui/placeholders/searchSections";
 import { Skeleton, SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
 import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
 import { MoreHitsBelow } from "@/widgets/search-panel/MoreHitsBelow";
+import { SearchMoreSentinel } from "@/widgets/search-panel/SearchMoreSentinel";
 import { GROUP_TYPES } from "@/widgets/search-panel/searchSections";
 import { useLocalMatches } from "@/widgets/search-panel/useLocalMatches";
 import { useMoreHits } from "@/widgets/search-panel/useMoreHits";
@@ -38,10 +39,20 @@ interface MobileSearchResultsProps {
   /** The only kind that is listed; null for all. */
   shownAlone: SearchSection | null;
   onShowAlone: (section: SearchSection) => void;
+  /** How many people are listed when they stand alone. */
+  peopleCount: number;
+  showMorePeople: () => void;
 }
 
 /** What this device and the service find, each thing once. */
-export function MobileSearchResults({ teamId, query, shownAlone, onShowAlone }: MobileSearchResultsProps) {
+export function MobileSearchResults({
+  teamId,
+  query,
+  shownAlone,
+  onShowAlone,
+  peopleCount,
+  showMorePeople,
+}: MobileSearchResultsProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
   const openItem = useOpenSidebarItem(teamId);
@@ -127,7 +138,7 @@ export function MobileSearchResults({ teamId, query, shownAlone, onShowAlone }: 
         {t("Показать все")} · {shownCount + hiddenCount}
       </button>
     );
-  const shownPeople = shownAlone ? people : people.slice(0, MAX_PEOPLE);
+  const shownPeople = people.slice(0, shownAlone ? peopleCount : MAX_PEOPLE);
   // The service finds those too that this device has listed by itself.
   const listedHere = chats.filter(({ id }) => !foundChats.some(({ threadId }) => threadId === id));
   return (
@@ -143,6 +154,9 @@ export function MobileSearchResults({ teamId, query, shownAlone, onShowAlone }: 
             />
           ))}
           {showAll("contacts", shownPeople.length, people.length - shownPeople.length)}
+          {shownAlone && shownPeople.length < people.length && (
+            <SearchMoreSentinel key={peopleCount} isLoading={false} onVisible={showMorePeople} />
+          )}
         </ResultSection>
       )}
       {chats.length + otherChats.length > 0 && (

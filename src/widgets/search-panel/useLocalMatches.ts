@@ -1,8 +1,10 @@
 import { useMemo } from "react";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { useViewerUuid } from "@/entities/users/viewerStore";
+import type { SidebarItem } from "@/features/sidebar-items/items";
 import { useSidebarItems } from "@/features/sidebar-items/useSidebarItems";
 import { matchesSearchText } from "@/shared/lib/text/matchesSearchText";
+import type { AnyPersonId } from "@/shared/lib/wire/ids";
 
 /** What this device knows already, so that it is there with the first letter. */
 export function useLocalMatches(teamId: string | null, query: string) {
@@ -13,6 +15,10 @@ export function useLocalMatches(teamId: string | null, query: string) {
   return useMemo(() => {
     if (!query) return { people: [], streams: [], chats: [], bridges: [] };
 
+    // The first of several is the one that the list shows on top.
+    const chatOfPerson = new Map<AnyPersonId | null | undefined, SidebarItem>(
+      items.toReversed().map((item) => [item.peerUserId, item]),
+    );
     const found = items.filter(({ title }) => matchesSearchText(title, query));
     return {
       people: (users ?? [])
@@ -20,7 +26,7 @@ export function useLocalMatches(teamId: string | null, query: string) {
         .map((person) => ({
           ...person,
           /** The one with the viewer. */
-          chat: items.find(({ peerUserId }) => peerUserId === (person.uuid ?? person.id)),
+          chat: chatOfPerson.get(person.uuid ?? person.id),
         })),
       streams: found.filter(({ kind }) => kind === "stream"),
       chats: found.filter(({ kind }) => kind === "chat" || kind === "thread"),
