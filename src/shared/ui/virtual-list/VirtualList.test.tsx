@@ -141,15 +141,17 @@ test("the owner hears which rows are in view also when others come to the same p
       items={items}
       getItemKey={sameText}
       renderItem={sameText}
-      onVisibleRangeChange={(first) => {
-        seen = items[first] ?? "";
+      onVisibleRangeChange={(first, last) => {
+        seen = `${items[first]} to ${items[last]}`;
       }}
     />
   );
   const { show } = await showOnTestPage(list(makeRows(0, 50)));
-  expect(seen).toBe("40");
+  expect(seen).toBe("40 to 49");
   await show(list(makeRows(100, 150)));
-  expect(seen).toBe("140");
+  expect(seen).toBe("140 to 149");
+  await show(list([...makeRows(100, 149), "answer"]));
+  expect(seen).toBe("140 to answer");
 });
 
 test("a row stays while a dialog of its own has the focus, and no longer", async () => {

@@ -168,16 +168,17 @@ export function VirtualList<T>({
   const reportRange = useEffectEvent((start: number, end: number) => onRangeChange?.(start, end));
   useEffect(() => reportRange(range.startIndex, range.endIndex), [range.startIndex, range.endIndex]);
   const reportVisible = useEffectEvent((start: number, end: number) => onVisibleRangeChange?.(start, end));
-  const reported = useRef<{ atBottom: boolean; visibleRange: ItemRange; firstKey: string }>(null);
+  const reported = useRef<{ atBottom: boolean; visibleRange: ItemRange; ends: string }>(null);
   useEffect(() => {
     // Where rows have just been measured, others may be in view than this render knew.
     if (engine.getSnapshot() !== snapshot) return;
     const before = reported.current;
-    // Other rows may have come to the same places.
-    const firstKey = engine.rowKeyAt(visibleRange.startIndex);
-    reported.current = { atBottom, visibleRange, firstKey };
+    // Other rows may have come to the same places: a message to that of "is typing".
+    const { startIndex, endIndex } = visibleRange;
+    const ends = `${engine.rowKeyAt(startIndex)} ${engine.rowKeyAt(endIndex)}`;
+    reported.current = { atBottom, visibleRange, ends };
     if (before?.atBottom !== atBottom) reportAtBottom(atBottom);
-    if (before?.firstKey === firstKey && sameRange(before.visibleRange, visibleRange)) return;
+    if (before?.ends === ends && sameRange(before.visibleRange, visibleRange)) return;
     reportVisible(visibleRange.startIndex, visibleRange.endIndex);
   });
   useListEdges(engine, snapshot, onStartReached, onEndReached);
