@@ -5,6 +5,7 @@ import { parseCardButtons, parseOutsideContent } from "@/entities/messages/outsi
 import { bridgeMessagePreviewText, htmlToPlainText } from "@/entities/messages/outsideText";
 import { parseThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import { count, readMutedUntil } from "@/entities/team-overview/conversationState";
+import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 import { readMemberRole } from "@/entities/team-overview/records";
 import { toEpochMs, toTimestampMs } from "@/shared/lib/time";
 import {
@@ -112,7 +113,7 @@ function parseLastMessage(value: unknown): LastMessage | null {
   const wire = asRecord(value);
   const message = parseBridgeMessage(wire, "");
   if (!wire || !message) return null;
-  const preview = bridgeMessagePreviewText(message);
+  const preview = bridgeMessagePreviewText(message, teamRosterMentionLookup);
   return {
     id: message.id,
     text: preview.slice(0, MAX_PREVIEW),

@@ -1,8 +1,8 @@
 import type { AttachmentFileInfo } from "@/entities/attachments/kinds";
 import { attachmentDisplayName } from "@/entities/attachments/names";
 import { translate } from "@/shared/lib/i18n/translate";
-import { isDigitalUserActionMessage, stripCardBlocks } from "./cardBlocks";
-import { oneLine } from "./plainText";
+import { isDigitalUserActionMessage } from "./cardBlocks";
+import { type MentionNameResolver, messagePlainText, oneLine } from "./plainText";
 
 const BLOCK_ELEMENTS = "br, p, div, li, tr, h1, h2, h3, h4, h5, h6, blockquote";
 
@@ -18,17 +18,20 @@ export function htmlToPlainText(html: string): string {
 }
 
 /** What a list of a bridge's dialogs shows of the last message. */
-export function bridgeMessagePreviewText({
-  text,
-  type,
-  attachments,
-}: {
-  text: string;
-  type?: string | null;
-  attachments: readonly AttachmentFileInfo[];
-}): string {
+export function bridgeMessagePreviewText(
+  {
+    text,
+    type,
+    attachments,
+  }: {
+    text: string;
+    type?: string | null;
+    attachments: readonly AttachmentFileInfo[];
+  },
+  resolveName?: MentionNameResolver,
+): string {
   if (isDigitalUserActionMessage(type, text)) return "";
-  const body = stripCardBlocks(text).trim();
+  const body = messagePlainText(text, resolveName);
   if (body) return body;
   const first = attachments[0];
   if (!first) return translate("Вложение");

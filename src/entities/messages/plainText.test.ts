@@ -121,6 +121,7 @@ describe("a message without a text", () => {
 
   test.each([
     [{ text: " Добрый день" }, "Добрый день"],
+    [{ text: "# Готово\n**Цены** добавлены:\n```js\nlet a\n```" }, "Готово Цены добавлены: let a"],
     [{ text: "", attachments: [file("file", "pdf", "Счёт")] }, "Счёт.pdf"],
     [{ text: " ", attachments: [file("media")] }, "Изображение"],
     [{ text: "" }, "Вложение"],
