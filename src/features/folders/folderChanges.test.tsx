@@ -78,11 +78,27 @@ test("names are cut to what fits a chip, between characters, and a second click 
   await act(async () => {
     hooks.folders.createFolder("   ");
     hooks.folders.createFolder("  Очень длинное наз👍ание папки");
-    hooks.folders.createFolder("Вторая");
+    hooks.folders.createFolder("  Очень длинное наз👍ание папки");
     await isSent(1);
   });
   expect(sent.map(({ body }) => body)).toEqual([{ name: "Очень длинное наз" }]);
   await act(async () => sent[0]?.answer(Response.json({ data: {} })));
+});
+
+test("whoever names several folders on a slow line loses no name", async () => {
+  await act(async () => {
+    hooks.folders.createFolder("Отпуск");
+    hooks.folders.createFolder("Ремонт");
+    hooks.folders.renameFolder("work", "Дела");
+    hooks.folders.renameFolder("home", "Семья");
+    await isSent(4);
+  });
+  expect(sent.map(({ body }) => body)).toEqual(
+    ["Отпуск", "Ремонт", "Дела", "Семья"].map((name) => ({ name })),
+  );
+  await act(async () => {
+    for (const { answer } of sent) answer(Response.json({ data: {} }));
+  });
 });
 
 test("of two quick moves of pins only the last one's answer counts", async () => {

@@ -86,12 +86,13 @@ export function useFolderMutations(teamId: string) {
           appToast.error(translate("Папка «{{name}}» создана, но добавить в неё не удалось", { name })),
         );
       };
-      start({ key: "create", send });
+      start({ key: `create:${name}`, send });
     },
 
     renameFolder(folderId: string, givenName: string) {
       const name = normalizeFolderName(givenName);
-      if (name) start({ key: "rename", send: () => renameTeamFolder(teamId, folderId, name) });
+      if (!name) return;
+      start({ key: `rename:${folderId}:${name}`, send: () => renameTeamFolder(teamId, folderId, name) });
     },
 
     deleteFolder(folderId: string) {
@@ -105,7 +106,7 @@ export function useFolderMutations(teamId: string) {
         // The folder's pins are gone with it.
         teamOverviewCache.refetchSoon(client, { teamId });
       };
-      start({ key: "delete", send });
+      start({ key: `delete:${folderId}`, send });
     },
 
     /** `position`: the place in the list of folders. */
