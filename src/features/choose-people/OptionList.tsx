@@ -22,13 +22,16 @@ export type OptionListProps = PeopleListProps & {
   emptyText?: string;
   /** Of the search field. */
   placeholder?: string;
+  /** For a list that comes into an open popover, which gives no focus any more. */
+  autoFocus?: boolean;
 } & (
     | { /** The next takes the place of the last. */ mode: "one" }
     | { mode: "many"; submitText: string; onDone(chosen: readonly Choice[]): void }
   );
 
 export function OptionList(props: OptionListProps) {
-  const { mode, text, onText, isLoading, groups, chosen, onChosen, emptyText, placeholder } = props;
+  const { mode, text, onText, isLoading, groups, chosen, onChosen, emptyText, placeholder, autoFocus } =
+    props;
   const { t } = useI18n();
   const field = useRef<HTMLInputElement>(null);
 
@@ -57,6 +60,7 @@ export function OptionList(props: OptionListProps) {
     >
       <CommandInput
         ref={field}
+        autoFocus={autoFocus}
         value={text}
         placeholder={placeholder ?? t("Поиск...")}
         onValueChange={onText}

@@ -130,6 +130,7 @@ function ConditionSteps({ filterOptions, hasMentions, onAdd }: AddFilterConditio
         <div className="-mx-2 -mb-2 border-t">
           <ChoosePeople
             mode="many"
+            autoFocus
             text={draft.typed}
             onText={(typed) => change({ typed })}
             isLoading={false}
