@@ -11,6 +11,8 @@ async function openPage() {
   vi.stubGlobal("location", page);
   const app = {
     ...(await import("@/entities/conversations/rows")),
+    ...(await import("@/entities/documents/documentEdits")),
+    ...(await import("@/entities/documents/openDocuments")),
     ...(await import("@/entities/drafts/store")),
     ...(await import("@/entities/messages/cardAnswersStore")),
     ...(await import("@/features/accounts/accountSessions")),
@@ -162,6 +164,11 @@ async function write() {
   const last = { id: "5", text: SECRET, at: 5, authorId: "vera", readerIds: [] };
   app.tellConversation("default:1", { is: "message", message: last });
   app.setCardFormValue("7", 1, "field", SECRET, Date.now());
+  app.useOpenDocumentsStore.getState().openNewDocTab({ teamId: "default", threadId: "1" });
+  for (const tab of app.useOpenDocumentsStore.getState().openTabs) {
+    app.showDocument(tab, null);
+    app.writeDocument(tab.id, { text: SECRET });
+  }
   const unsent = { clientId: "c", teamId: "default", threadId: "1", text: SECRET, createdAt: Date.now() };
   app.upsertOutboxRecord({ ...unsent, hadAttachments: true });
   await app.saveOutboxFiles("c", [{ file: new File([""], SECRET), type: "file" }]);
@@ -205,10 +212,17 @@ test("drafts wait for their owner while another account is in use, and go when h
   await addBoris();
   const draft = () => app.useThreadDraftsStore.getState().getDraft("default", "1");
   const correction = () => app.useThreadEditDraftsStore.getState().getEditDraft("default", "1", "2");
-  expect([draft(), correction()]).toEqual(["", undefined]);
+  const cardField = () => app.getCardUserStateEntry("7", 1)?.form?.field;
+  const newDocument = () => {
+    const [tab] = app.useOpenDocumentsStore.getState().openTabs;
+    if (tab) app.showDocument(tab, null);
+    return tab && app.readDocumentEdit(tab.id)?.words.text;
+  };
+  const typed = () => [draft(), correction(), cardField(), newDocument()];
+  expect(typed()).toEqual(["", undefined, undefined, undefined]);
   await app.switchAccount("anna");
   app = await openPage();
-  expect([draft(), correction()]).toEqual([SECRET, SECRET]);
+  expect(typed()).toEqual([SECRET, SECRET, SECRET, SECRET]);
   await app.signOut();
   expect(await readStorage()).not.toContain(SECRET);
 });

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { loadOutboxFiles } from "@/entities/outbox/outboxFiles";
+import { runSignOutSteps } from "@/shared/lib/session/hooks";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { serveTests } from "@/shared/lib/testService";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
@@ -92,6 +93,14 @@ test("a new document saves itself, once, and what is written meanwhile too", asy
   vi.advanceTimersByTime(3000);
   vi.useRealTimers();
   await vi.waitFor(async () => expect((await service(id)).text).toBe("Три"));
+});
+
+test("what was written right before its writer leaves the account is saved", async () => {
+  const document = await createThreadDocument(team, thread, { title: "План", text: "Утро" });
+  open(document);
+  writeDocument(tab().id, { text: "Утро и день" });
+  await runSignOutSteps();
+  expect((await service(document.id)).text).toBe("Утро и день");
 });
 
 test("a new document with nothing but a title is kept, and one that nobody touched is none", async () => {

@@ -2,7 +2,14 @@ import { listLocalKeys, readLocal, writeLocal } from "@/shared/lib/storage/local
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 
 /** Stored keys that begin so hold what somebody was writing, or correcting. */
-const PREFIXES = ["qlo:thread-drafts", "qlo:thread-edit-drafts"];
+const PREFIXES = [
+  "qlo:thread-drafts",
+  "qlo:thread-edit-drafts",
+  "qlo.card.userState.v1",
+  "qlo:document-drafts",
+  // A new document is found by its window.
+  "ui.docs-v2.open-docs.v1",
+];
 
 /** As they are stored, by their keys: while another account is in use they wait beside the tokens of this one. */
 export type WaitingDrafts = Record<string, string>;
