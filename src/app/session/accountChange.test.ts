@@ -125,6 +125,20 @@ test("an account whose session is lost leaves the list, and nothing else changes
   expect(await app.readRefreshToken()).toBe("refresh of anna");
 });
 
+test("without a line nobody comes into another account, and a sign-out leads to the sign-in page", async () => {
+  await addBoris();
+  page.replace.mockReset();
+  const onLine = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  await expect(app.switchAccount("anna")).rejects.toThrow("Нет сети");
+  await expect(app.addAccount()).rejects.toThrow("Нет сети");
+  expect(await app.readRefreshToken()).toBe("refresh of boris");
+  expect(await app.signOut()).toBe("signed-out");
+  onLine.mockRestore();
+  expect(page.replace).not.toHaveBeenCalled();
+  expect([accounts(), await app.readRefreshToken()]).toEqual([["anna"], null]);
+  expect(await app.returnToPendingAccount()).toBe(true);
+});
+
 test("signing out leads to the next account, and out of the last one to the sign-in page", async () => {
   await addBoris();
   expect(await app.signOut()).toBe("leaving");

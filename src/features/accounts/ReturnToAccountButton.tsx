@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { failureText } from "@/shared/lib/http/failureText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
 import { Button } from "@/shared/ui/Button";
@@ -24,8 +25,8 @@ export function ReturnToAccountButton() {
     try {
       if (await returnToPendingAccount()) return;
       appToast.error(t("Вход в этот аккаунт устарел — войдите заново"));
-    } catch {
-      appToast.error(t("Не удалось переключить аккаунт"));
+    } catch (error) {
+      appToast.error(failureText(error, t("Не удалось переключить аккаунт")));
     }
     setIsWorking(false);
   };

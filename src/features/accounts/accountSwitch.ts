@@ -3,6 +3,9 @@ import {
   readJurisdictionChoice,
   writeJurisdictionChoice,
 } from "@/shared/config/jurisdictionStorage";
+import { ToldError } from "@/shared/lib/http/failureText";
+import { translate } from "@/shared/lib/i18n/translate";
+import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { cancelQueryPersistence } from "@/shared/lib/query/persister";
 import { withCrossTabLock } from "@/shared/lib/session/crossTabLock";
 import { getSessionHooks } from "@/shared/lib/session/hooks";
@@ -86,6 +89,8 @@ export async function addAccount(): Promise<void> {
 
 async function replaceSession(complaint: string, change: () => Promise<string>): Promise<boolean> {
   if (isSwitching) return false;
+  // The next page wouldn't load, and all that is kept of this account for such a time would be gone.
+  if (isBrowserOffline()) throw new ToldError(translate("Нет сети — повторите, когда она появится"));
   isSwitching = true;
   setSessionTransition(true);
   try {
