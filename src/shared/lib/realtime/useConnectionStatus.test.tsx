@@ -61,11 +61,22 @@ test("a short break stays unseen; a long one is told, and its end once all is lo
   expect(await lineIs("connecting", 5100)).toBe("weak");
 
   const finishLoading = await startLoading();
-  expect(await lineIs("open")).toBe("online_syncing");
+  expect(await lineIs("open", 1000)).toBe("online_syncing");
   expect(appToast.success).not.toHaveBeenCalled();
   await finishLoading();
   expect(status).toBe("online");
   expect(appToast.success).toHaveBeenCalledTimes(1);
+});
+
+test("a line that is closed as soon as it opens is weak until it holds", async () => {
+  for (let i = 0; i < 4; i++) {
+    await lineIs("connecting", 1500);
+    await lineIs("open", 50);
+  }
+  expect(status).toBe("weak");
+  expect(appToast.success).not.toHaveBeenCalled();
+  expect(await lineIs("open", 1000)).toBe("online");
+  expect(appToast.success).toHaveBeenCalledOnce();
 });
 
 test("loading that ends during a short break leaves no notice behind", async () => {
@@ -79,7 +90,7 @@ test("the line is not called back while the browser has no network", async () =>
   const onLine = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   act(() => void window.dispatchEvent(new Event("offline")));
   await lineIs("connecting", 5100);
-  expect(await lineIs("open")).toBe("offline");
+  expect(await lineIs("open", 1000)).toBe("offline");
   expect(appToast.success).not.toHaveBeenCalled();
   onLine.mockRestore();
   act(() => void window.dispatchEvent(new Event("online")));

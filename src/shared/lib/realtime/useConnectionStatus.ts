@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { useI18n } from "../i18n/useI18n";
-import { useIsOnline } from "../platform/useIsOnline";
+import { isBrowserOffline, useIsOnline } from "../platform/useIsOnline";
 import { queryKindOf } from "../query/queryKinds";
 import { appToast } from "../toast";
 import { resyncActivity } from "./resyncActivity";
@@ -10,6 +10,8 @@ import type { ClientState, SocketPublicApi } from "./socketApi";
 export type ConnectionStatus = "online" | "weak" | "online_syncing" | "offline";
 
 const WEAK_AFTER_MS = 5000;
+/** A gateway with nothing behind it takes each connection, and closes it at once. */
+const STEADY_AFTER_MS = 1000;
 
 /** "recovering": the line is back after a weak time, and what was missed is still being loaded. */
 type Line = "good" | "weak" | "recovering";
@@ -22,6 +24,7 @@ export function useConnectionStatus(socket: SocketPublicApi | null | undefined):
   const resyncs = useSyncExternalStore(resyncActivity.subscribe, resyncActivity.count);
   const [line, setLine] = useState<Line>("good");
   const weakTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const steadyTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   const calm = () => {
     clearTimeout(weakTimer.current);
@@ -30,7 +33,7 @@ export function useConnectionStatus(socket: SocketPublicApi | null | undefined):
   const worry = () => {
     weakTimer.current ??= setTimeout(() => {
       weakTimer.current = undefined;
-      setLine("weak");
+      if (socket?.getState() !== "open" || isBrowserOffline()) setLine("weak");
     }, WEAK_AFTER_MS);
   };
   const finish = () => {
@@ -48,15 +51,18 @@ export function useConnectionStatus(socket: SocketPublicApi | null | undefined):
     void client.invalidateQueries({ predicate: ({ queryKey }) => queryKindOf(queryKey).isList });
   };
 
+  // A service on this machine answers without a network too, while everything else still waits for one.
+  const onSteady = useEffectEvent(() => isOnline && recover());
   const onSocketState = useEffectEvent((state: ClientState) => {
-    // A service on this machine answers without a network too, while everything else still waits for one.
-    if (state === "open" && isOnline) recover();
+    clearTimeout(steadyTimer.current);
+    if (state === "open") steadyTimer.current = setTimeout(() => onSteady(), STEADY_AFTER_MS);
     if (state === "connecting") worry();
   });
   useEffect(() => {
     const unsubscribe = socket?.onStateChange((state) => onSocketState(state));
     return () => {
       unsubscribe?.();
+      clearTimeout(steadyTimer.current);
       clearTimeout(weakTimer.current);
       weakTimer.current = undefined;
       setLine("good");
