@@ -24,7 +24,7 @@ export function AccountSwitcherMenuItems({ switcher, blockedReason }: AccountSwi
           <DropdownMenuItem
             key={account.id}
             disabled={isDisabled || account.id === activeId}
-            className="data-disabled:opacity-100"
+            className={account.id === activeId ? "data-disabled:opacity-100" : undefined}
             onClick={() => switchTo(account.id)}
           >
             <Avatar name={account.name || "?"} src={account.avatarUrl} size="sm" />
