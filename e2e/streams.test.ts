@@ -187,7 +187,7 @@ test("an open chat stays as it is while its stream takes another form, with its 
   expect(await field(page).evaluate((now, before) => now === before, composer)).toBe(true);
 
   await show("Описание");
-  await page.getByRole("heading", { name: "Участники" }).waitFor();
+  await page.getByRole("heading", { name: /^Участники/ }).waitFor();
   await asAdmin("PATCH", "dev", "", { description: "Печём **быстрее**" });
   await page.getByRole("strong").getByText("быстрее").waitFor();
   await expect.poll(() => findBarriers(page)).toEqual([]);
@@ -268,6 +268,18 @@ test("on a phone a long press on a chat's card pins it, and deletes it", async (
   await choose("Удалить");
   await card.waitFor({ state: "detached" });
   expect(pathOf(page)).toBe(`/teams/${world.place("dev").id}`);
+});
+
+test("a phone tells what a stream is for, and who is in it", async () => {
+  const { path } = world.place("dev");
+  const phone = await world.open(path, { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  await phone.getByRole("button", { name: "Действия с командой" }).tap();
+  await phone.getByRole("menuitem", { name: "Описание и участники" }).tap();
+  const sheet = phone.getByRole("dialog", { name: "Описание и участники" });
+  await sheet.getByRole("heading", { name: /^Участники/ }).waitFor();
+  await expect.poll(() => findBarriers(phone)).toEqual([]);
+  await sheet.getByRole("button", { name: "Открыть карточку пользователя Кира" }).tap();
+  await phone.getByRole("button", { name: "Написать" }).waitFor();
 });
 
 test("a stream that is muted says so in every window, and its header folds where there is little room", async () => {

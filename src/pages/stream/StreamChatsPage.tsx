@@ -26,7 +26,9 @@ import { StreamThreadPane } from "./StreamThreadPane";
 import { useShownChats } from "./useShownChats";
 
 const StreamBoard = lazy(loadAfterStart(() => import("./StreamBoard")).load);
-const StreamDescription = lazy(loadAfterStart(() => import("./StreamDescription")).load);
+const StreamDescription = lazy(
+  loadAfterStart(() => import("@/widgets/stream-header/StreamDescription")).load,
+);
 
 interface StreamChatsPageProps {
   teamId: string;

@@ -1,4 +1,4 @@
-import { Bell, EllipsisVertical, LogOut, Plus, Settings } from "lucide-react";
+import { Bell, EllipsisVertical, FileText, LogOut, Plus, Settings } from "lucide-react";
 import { useState } from "react";
 import { useNavigate } from "react-router";
 import { useStreamAccess } from "@/entities/streams/access";
@@ -18,6 +18,7 @@ import {
 const StreamNotificationsDialog = lazyAfterStart(
   () => import("@/features/conversation-actions/StreamNotificationsDialog"),
 );
+const StreamDescriptionSheet = lazyAfterStart(() => import("./StreamDescriptionSheet"));
 
 interface StreamActionsMenuProps {
   teamId: string;
@@ -32,6 +33,7 @@ export function StreamActionsMenu({ teamId, streamId, title }: StreamActionsMenu
   const { canViewSettings } = useStreamAccess(teamId, streamId);
   const { canLeave, requestLeave } = useLeaveStream(teamId, streamId, title);
   const [hasNotifications, setHasNotifications] = useState(false);
+  const [hasDescription, setHasDescription] = useState(false);
   return (
     <>
       <DropdownMenu>
@@ -49,6 +51,10 @@ export function StreamActionsMenu({ teamId, streamId, title }: StreamActionsMenu
           <DropdownMenuItem onClick={() => setHasNotifications(true)}>
             <Bell aria-hidden />
             {t("Уведомления")}
+          </DropdownMenuItem>
+          <DropdownMenuItem onClick={() => setHasDescription(true)}>
+            <FileText aria-hidden />
+            {t("Описание и участники")}
           </DropdownMenuItem>
           {canViewSettings && (
             <>
@@ -75,6 +81,12 @@ export function StreamActionsMenu({ teamId, streamId, title }: StreamActionsMenu
         streamId={streamId}
         open={hasNotifications}
         onOpenChange={setHasNotifications}
+      />
+      <StreamDescriptionSheet
+        teamId={teamId}
+        streamId={streamId}
+        open={hasDescription}
+        onOpenChange={setHasDescription}
       />
     </>
   );

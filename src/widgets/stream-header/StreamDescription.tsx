@@ -41,7 +41,7 @@ export default function StreamDescription({ teamId, streamId }: StreamDescriptio
   const { description, members } = data;
   return (
     <div className="@container h-full overflow-y-auto">
-      <div className="grid @4xl:grid-cols-[minmax(0,1fr)_320px] gap-x-10 gap-y-6 p-6 @4xl:p-10">
+      <div className="grid grid-cols-1 @4xl:grid-cols-[minmax(0,1fr)_320px] gap-x-10 gap-y-6 p-6 @4xl:p-10">
         <article className="min-w-0">
           <h2 className="wrap-anywhere font-semibold text-3xl">{title}</h2>
           <p className="mt-1 mb-8 text-muted-foreground text-sm">{formatParticipantCount(members.length)}</p>
