@@ -17,7 +17,7 @@ import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { lazyBesidePages, lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { isAgentWindowPath } from "@/shared/lib/routes/parsers";
 import { PLACE_INVITE_ROUTE, TEAM_INVITE_ROUTE } from "@/shared/lib/routes/paths";
-import { useSpaHistoryDepthTracker } from "@/shared/lib/routes/useBackNavigation";
+import { useNotePageBehind } from "@/shared/lib/routes/useBackNavigation";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
@@ -53,7 +53,6 @@ export function AppLayout() {
   const { pathname, search } = useLocation();
   const hasWorkspaces = offers("workspaces");
   const isMobile = useIsMobileLayout();
-  useSpaHistoryDepthTracker();
 
   const viewer = useViewerStore((state) => state.viewer);
   const isViewerLoading = useViewerStore((state) => state.loading);
@@ -62,6 +61,7 @@ export function AppLayout() {
   // Until the saved lists are back no query runs, which a page would take for having nothing to show.
   const isRestoring = useIsRestoring();
   const teamId = useActiveWorkspaceId();
+  useNotePageBehind(teamId);
   const tokenQuery = useTeamTokenQuery(teamId ?? undefined);
   // A shared workspace takes the access token: nothing has to be asked for first, also without a network.
   const token = tokenQuery.data ?? (hasWorkspaces ? null : readAccessToken());

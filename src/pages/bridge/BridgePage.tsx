@@ -1,6 +1,6 @@
 import { Plug } from "lucide-react";
 import { useEffect } from "react";
-import { useNavigate, useParams } from "react-router";
+import { useParams } from "react-router";
 import { useBridge, useBridgeDialogs, useTeamBridgeList } from "@/entities/bridges/queries";
 import { useBridgePanelStore } from "@/entities/bridges/stores";
 import { useTeamOverview } from "@/entities/team-overview/queries";
@@ -8,6 +8,7 @@ import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { bridgePath, readBridgeRouteParam } from "@/shared/lib/routes/paths";
+import { useReturnTo } from "@/shared/lib/routes/useBackNavigation";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ThreadPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { BridgeDialogList } from "@/widgets/bridge-list/BridgeDialogList";
@@ -18,7 +19,7 @@ const BridgeAttributesPanel = lazyAfterStart(() => import("@/widgets/bridge-deta
 /** The dialogs of a bridge, or one of them, and beside them what there is to know about the bridge. */
 export default function BridgePage() {
   const { t } = useI18n();
-  const navigate = useNavigate();
+  const returnTo = useReturnTo();
   const params = useParams();
   const bridgeId = readBridgeRouteParam(params.bridgeId ?? "").toLowerCase();
   const dialogId = params.dialogId && readBridgeRouteParam(params.dialogId);
@@ -51,7 +52,7 @@ export default function BridgePage() {
           dialogId={dialogId}
           dialog={dialog}
           isCounted={dialogs.dataUpdatedAt >= performance.timeOrigin}
-          onBack={() => void navigate(bridgePath(bridgeId))}
+          onBack={() => returnTo(bridgePath(bridgeId))}
         />
       ) : (
         <BridgeDialogList key={bridgeId} bridgeId={bridgeId} />

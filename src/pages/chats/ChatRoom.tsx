@@ -1,5 +1,4 @@
 import { memo } from "react";
-import { useNavigate } from "react-router";
 import { AttachmentSourceProvider } from "@/entities/attachments/sourceOverride";
 import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
 import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
@@ -7,6 +6,7 @@ import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { homePath } from "@/shared/lib/routes/paths";
 import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
+import { useReturnTo } from "@/shared/lib/routes/useBackNavigation";
 import type { MemberId } from "@/shared/lib/wire/ids";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
@@ -26,13 +26,13 @@ interface ChatRoomProps {
 
 /** One chat of the workspace, with the lists that show it kept in step. */
 export const ChatRoom = memo(function ChatRoom({ teamId, chatId, currentUserId }: ChatRoomProps) {
-  const navigate = useNavigate();
+  const returnTo = useReturnTo();
   const showBackButton = useIsMobileLayout();
   const onClose = useStableCallback(() => {
     // The chat takes the focus away with it.
     findOpenSidebarRow()?.focus({ preventScroll: true });
     markViewTransitionNavigation();
-    void navigate(homePath(), { viewTransition: true });
+    returnTo(homePath(), { viewTransition: true });
   });
 
   useChatReadSync({ teamId, chatId });

@@ -9,6 +9,7 @@ import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { isPathInside, parsePersonalChatRoute } from "@/shared/lib/routes/parsers";
 import { chatPath, homePath, mePath, meProfilePath, profilePath } from "@/shared/lib/routes/paths";
+import { useReturnTo } from "@/shared/lib/routes/useBackNavigation";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { useSplitPane } from "@/shared/ui/panes/useSplitPane";
 import { PersonalChatsPanel } from "@/widgets/personal-chat-list/PersonalChatsPanel";
@@ -34,6 +35,7 @@ export default function PersonalSpacePage() {
 function PersonalSpace({ chatId, isProfile }: { chatId: string | null; isProfile: boolean }) {
   const { t } = useI18n();
   const navigate = useNavigate();
+  const returnTo = useReturnTo();
   const isMobile = useIsMobileLayout();
   const { setOpen } = useMobileSidebar();
   const pane = useSplitPane({
@@ -44,7 +46,7 @@ function PersonalSpace({ chatId, isProfile }: { chatId: string | null; isProfile
     handleWidth: HANDLE_WIDTH,
     clamp: clampListWidth,
   });
-  const showChats = useStableCallback(() => void navigate(mePath()));
+  const showChats = useStableCallback(() => returnTo(mePath()));
   // Nothing is searched here, but the browser would lead the key to its address line.
   useAppHotkey("app.search", () => {}, { enabled: !isMobile, inComposer: true });
 

@@ -1,4 +1,3 @@
-import { useNavigate } from "react-router";
 import { GUEST_THREAD_PERMISSIONS } from "@/entities/threads/permissions";
 import { useGuestThreadLeaveRequestStore } from "@/features/chat-lifecycle/farewellRequests";
 import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
@@ -15,6 +14,7 @@ import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { homePath } from "@/shared/lib/routes/paths";
 import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
+import { useReturnTo } from "@/shared/lib/routes/useBackNavigation";
 import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
 import { findOpenSidebarRow } from "@/widgets/lists/findThreadRow";
 import { SearchInChat } from "@/widgets/search-panel/SearchInChat";
@@ -41,7 +41,7 @@ export function GuestThreadPage(props: GuestThreadPageProps) {
 
 function GuestThread({ teamId, streamId, threadId }: GuestThreadPageProps) {
   const { t } = useI18n();
-  const navigate = useNavigate();
+  const returnTo = useReturnTo();
   const isMobile = useIsMobileLayout();
   const details = useThreadData(({ about }) => about.details);
   const onCopyLink = useCopyThreadLink({ teamId, streamId, threadId });
@@ -49,7 +49,7 @@ function GuestThread({ teamId, streamId, threadId }: GuestThreadPageProps) {
     // The chat takes the focus away with it.
     findOpenSidebarRow()?.focus({ preventScroll: true });
     markViewTransitionNavigation();
-    void navigate(homePath(), { viewTransition: true });
+    returnTo(homePath(), { viewTransition: true });
   });
 
   useFoundHere(details != null);

@@ -1,9 +1,8 @@
 import { ChevronLeft } from "lucide-react";
 import type { ReactNode } from "react";
-import { useNavigate } from "react-router";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
-import { useBackNavigation } from "@/shared/lib/routes/useBackNavigation";
+import { useBackNavigation, useReturnTo } from "@/shared/lib/routes/useBackNavigation";
 import { Button } from "./Button";
 
 interface MobilePageHeaderProps {
@@ -33,13 +32,13 @@ function PageHeader({ title, backTo, showBack = true, leading, children }: Mobil
 
 function BackButton({ to }: { to?: string }) {
   const { t } = useI18n();
-  const navigate = useNavigate();
+  const returnTo = useReturnTo();
   const goBack = useBackNavigation();
   return (
     <Button
       variant="ghost"
       aria-label={t("Назад")}
-      onClick={() => (to ? navigate(to) : goBack())}
+      onClick={() => (to ? returnTo(to) : goBack())}
       className="size-10 rounded-xl px-0 text-primary [&_svg]:size-6"
     >
       <ChevronLeft className="rtl:rotate-180" />

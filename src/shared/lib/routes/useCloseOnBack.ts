@@ -5,6 +5,8 @@ import { leaveField } from "../gestures/leaveField";
 /** How to close what lies over the page, in the order of opening. */
 const layers = new Set<() => void>();
 
+export const hasOpenLayer = () => layers.size > 0;
+
 /** While it is open, the browser's Back closes this and stays on the page. */
 export function useCloseOnBack(isOpen: boolean, onClose: () => void): void {
   const closeLatest = useEffectEvent(onClose);
