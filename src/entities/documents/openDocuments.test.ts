@@ -58,3 +58,19 @@ test("open documents survive a reload, and broken ones don't harm the others", a
   documents().openNewDocTab({ teamId: "t", threadId: "a", title: "План" });
   expect(documents().openTabs.at(-1)).toMatchObject({ id: "new::3", docId: null, title: "План" });
 });
+
+test("a new document outlives what another window opens and closes, until it is closed itself or one signs out", async () => {
+  vi.resetModules();
+  const other = (await import("./openDocuments")).useOpenDocumentsStore;
+  documents().openNewDocTab({ teamId: "t", threadId: "a" });
+  other.getState().openDocTab({ teamId: "t", threadId: "a", docId: "1", title: "План" });
+  const stored = () => JSON.parse(localStorage.getItem(KEY) ?? "");
+  expect(stored()).toMatchObject({ openTabs: [{ docId: "1" }, { id: "new::1" }], createIntentCounter: 1 });
+
+  documents().closeTab("new::1");
+  expect(stored().openTabs).toEqual([]);
+
+  documents().openNewDocTab({ teamId: "t", threadId: "a" });
+  other.getState().clearAll();
+  expect(stored().openTabs).toEqual([]);
+});
