@@ -13,7 +13,7 @@ import { CardBlockView } from "./CardBlockView";
 import { buildCardAnswerFields } from "./cardFields";
 import { useCardHost } from "./cardHost";
 import type { CardPlace, CardState } from "./cardState";
-import { setSharedCardValue, useCardTapLock, useSharedCardForm } from "./cardTaps";
+import { markSharedFormSent, setSharedCardValue, useCardTapLock, useSharedCardForm } from "./cardTaps";
 import { useCardActionSender } from "./useCardActionSender";
 
 interface QloCardViewProps extends Pick<CardState, "openPicture"> {
@@ -59,6 +59,7 @@ export const QloCardView = memo(function QloCardView({
     const result = await send(choice.id, fields || undefined);
     if (result !== "accepted") releaseTap();
     else if (isPersonal) recordCardSubmission(messageId, rev, choice, Date.now());
+    else if (choice.kind === "action" && fields) markSharedFormSent(messageId, rev);
     if (result === "app-missing") setAppMissing(true);
   }
 

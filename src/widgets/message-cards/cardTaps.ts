@@ -14,8 +14,9 @@ interface Lock {
 }
 
 interface CardForm {
-  rev: number;
   values: Readonly<Record<string, string>>;
+  /** The revision of the card that was answered with them: the next one begins anew. */
+  sentWithRev?: number;
 }
 
 /** By message. They outlive their rows, which are unmounted while one scrolls. */
@@ -83,17 +84,23 @@ export function useCardTapLock(messageId: string, fingerprint: string): CardTapL
 
 const NO_VALUES: CardForm["values"] = {};
 
-/** What was typed into this revision of a card. */
+const valuesAt = (form: CardForm | undefined, rev: number): CardForm["values"] =>
+  form && (form.sentWithRev ?? rev) === rev ? form.values : NO_VALUES;
+
+/** What was typed into a card. It outlives the answers of others, which change the card too. */
 export const useSharedCardForm = (messageId: string, rev: number): CardForm["values"] =>
-  useTaps(({ forms }) => {
-    const form = forms.get(messageId);
-    return form?.rev === rev ? form.values : NO_VALUES;
-  });
+  useTaps(({ forms }) => valuesAt(forms.get(messageId), rev));
 
 export function setSharedCardValue(messageId: string, rev: number, fieldId: string, value: string): void {
   useTaps.setState(({ forms }) => {
+    const values = { ...valuesAt(forms.get(messageId), rev), [fieldId]: value };
+    return { forms: withEntry(forms, messageId, { values }) };
+  });
+}
+
+export function markSharedFormSent(messageId: string, rev: number): void {
+  useTaps.setState(({ forms }) => {
     const form = forms.get(messageId);
-    const values = { ...(form?.rev === rev && form.values), [fieldId]: value };
-    return { forms: withEntry(forms, messageId, { rev, values }) };
+    return form ? { forms: withEntry(forms, messageId, { ...form, sentWithRev: rev }) } : {};
   });
 }

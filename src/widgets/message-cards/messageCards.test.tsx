@@ -154,6 +154,18 @@ test("what is typed into a card outlives its row", async () => {
   expect((await open({ blocks: ORDER })).page.querySelector("input")?.value).toBe("Анна");
 });
 
+test("what is typed into a card outlives the answers of others, until it is sent", async () => {
+  const card = await open({ rev: 1, blocks: [POLL, ...ORDER] });
+  const typed = () => card.page.querySelector("input")?.value;
+  await card.write("Анна");
+  await card.change({ rev: 2, blocks: [POLL, ...ORDER] });
+  expect(typed()).toBe("Анна");
+  await card.press("Заказать");
+  expect(typed()).toBe("Анна");
+  await card.change({ rev: 3, blocks: [POLL, ...ORDER] });
+  expect(typed()).toBe("");
+});
+
 test("a choice that the network didn't take isn't sent later, beside the next one", async () => {
   const sendMessage = vi.fn().mockRejectedValueOnce(new Error("Нет сети")).mockResolvedValue(null);
   const cancelSend = vi.fn();
