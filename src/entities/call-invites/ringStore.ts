@@ -24,9 +24,11 @@ const closedCalls = new Map<string, number>();
 const closedInvites = new Map<string, number>();
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
 
-/** The one that is shown. */
-export const latestRing = ({ ringing }: IncomingCalls): CallInvite | null =>
-  [...ringing.values()].at(-1) ?? null;
+/** The one that is shown. Those that the user has let pass make way for who called before. */
+export const latestRing = (
+  { ringing }: IncomingCalls,
+  passed: readonly CallInvite[] = [],
+): CallInvite | null => [...ringing.values()].filter((ring) => !passed.includes(ring)).at(-1) ?? null;
 
 export const ringOfThread = (place: CalledThread): CallInvite | null =>
   [...getState().ringing.values()].find((ring) => callKey(ring) === callKey(place)) ?? null;

@@ -28,7 +28,8 @@ const GROUP_CARD_MS = 15_000;
 
 /** Rings when somebody calls the user, whatever page he is on. */
 export function IncomingCalls({ teamId }: { teamId: string | null }) {
-  const invite = useIncomingCallRingStore(latestRing);
+  const [passed, setPassed] = useState<readonly CallInvite[]>([]);
+  const invite = useIncomingCallRingStore((calls) => latestRing(calls, passed));
   // Whoever has gone to another workspace while it rings must still hear that the caller has hung up.
   const ringing = useIncomingCallRingStore(
     useSameSelection((calls) => [...calls.ringing.values()].map((ring) => ring.teamId)),
@@ -37,7 +38,13 @@ export function IncomingCalls({ teamId }: { teamId: string | null }) {
   return (
     <>
       {[...new Set([teamId, ...ringing])].map((id) => id && <Invitations key={id} teamId={id} />)}
-      {invite && <IncomingCall key={invite.inviteId ?? invite.callId} invite={invite} />}
+      {invite && (
+        <IncomingCall
+          key={invite.inviteId ?? invite.callId}
+          invite={invite}
+          onPass={() => setPassed([...passed, invite])}
+        />
+      )}
     </>
   );
 }
@@ -47,7 +54,7 @@ function Invitations({ teamId }: { teamId: string }) {
   return null;
 }
 
-function IncomingCall({ invite: sent }: { invite: CallInvite }) {
+function IncomingCall({ invite: sent, onPass }: { invite: CallInvite; onPass: () => void }) {
   const { callId, teamId } = sent;
   const look = useCallback((overview: TeamOverviewSnapshot) => conversationOfInvite(overview, sent), [sent]);
   const { name, isDirectChat, isMuted = false } = useTeamOverviewSelect(teamId, look).data ?? {};
@@ -65,8 +72,8 @@ function IncomingCall({ invite: sent }: { invite: CallInvite }) {
     void declineIncomingCall(sent);
   };
   const isInWindow = useRingingWindow({ invite, isBusy, answer, decline });
-  const isPast = useIsPast(kind.kind === "group" ? GROUP_CARD_MS : null);
-  if (isInWindow || isPast) return null;
+  usePassing(kind.kind === "group" && !isInWindow, onPass);
+  if (isInWindow) return null;
   return (
     <IncomingCallCard
       invite={invite}
@@ -90,14 +97,13 @@ function useRingtone({ kind, isMuted }: IncomingCallKind, isQuiet: boolean): voi
 }
 
 /** Whoever doesn't come into a group's call sees no card all the time that others are called. */
-function useIsPast(lifeMs: number | null): boolean {
-  const [isPast, setPast] = useState(false);
+function usePassing(passes: boolean, onPass: () => void): void {
+  const pass = useEffectEvent(onPass);
   useEffect(() => {
-    if (lifeMs === null) return;
-    const timer = setTimeout(() => setPast(true), lifeMs);
+    if (!passes) return;
+    const timer = setTimeout(() => pass(), GROUP_CARD_MS);
     return () => clearTimeout(timer);
-  }, [lifeMs]);
-  return isPast;
+  }, [passes]);
 }
 
 interface RingingWindowOptions {
