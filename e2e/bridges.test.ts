@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { field, message, pathOf, retries, sidebarRow, write } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PICTURE } from "./picture.ts";
+import { PHONE } from "./world.ts";
 
 const world = await openJourneyWorld();
 
@@ -106,6 +107,13 @@ test("a bridge left in one browser goes in the other", async () => {
   await world.service.control("DELETE", `/as/owner/client-api/bridges/${id}/users/${userId}`);
   await page.getByText("Вы больше не участник моста «Покупатели»").waitFor();
   await expect.poll(() => pathOf(page)).toBe("/");
+
+  // An old link to it leads back as well, also where the browser has no buttons.
+  const onPhone = { viewport: PHONE, hasTouch: true, isMobile: true };
+  const phone = await world.open(`/bridges/${id}`, { user: "owner", ...onPhone });
+  await phone.getByText("Мост не найден").waitFor();
+  await phone.getByRole("button", { name: "К списку чатов" }).tap();
+  await expect.poll(() => pathOf(phone)).toBe("/");
 });
 
 test("a dialog pinned in its bridge stands among the chats", async () => {

@@ -6,12 +6,15 @@ import { useBridgePanelStore } from "@/entities/bridges/stores";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { bridgePath, readBridgeRouteParam } from "@/shared/lib/routes/paths";
 import { useReturnTo } from "@/shared/lib/routes/useBackNavigation";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ThreadPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
+import { useBridgeWindowControls } from "@/widgets/bridge-header/useBridgeWindowControls";
 import { BridgeDialogList } from "@/widgets/bridge-list/BridgeDialogList";
+import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 import { BridgeDialogPane } from "./BridgeDialogPane";
 
 const BridgeAttributesPanel = lazyAfterStart(() => import("@/widgets/bridge-details/BridgeAttributesPanel"));
@@ -19,6 +22,7 @@ const BridgeAttributesPanel = lazyAfterStart(() => import("@/widgets/bridge-deta
 /** The dialogs of a bridge, or one of them, and beside them what there is to know about the bridge. */
 export default function BridgePage() {
   const { t } = useI18n();
+  const isMobile = useIsMobileLayout();
   const returnTo = useReturnTo();
   const params = useParams();
   const bridgeId = readBridgeRouteParam(params.bridgeId ?? "").toLowerCase();
@@ -28,17 +32,21 @@ export default function BridgePage() {
   const isListed = bridges.some(({ id }) => id === bridgeId);
   const bridge = useBridge(bridgeId);
   const dialogs = useBridgeDialogs(bridgeId);
+  const { onClose } = useBridgeWindowControls(bridgeId);
   useAttributesOf(bridgeId);
 
   if (!isListed && !bridge.data) {
     return overview.isLoading || bridge.isLoading ? (
       <ThreadPaneSkeleton isDialog={Boolean(dialogId)} />
     ) : (
-      <EmptyState
-        icon={Plug}
-        title={t("Мост не найден")}
-        description={t("Возможно, его удалили — обновите список.")}
-      />
+      <div className="flex h-full flex-col">
+        <ChatPaneHeader showBackButton={isMobile} onBack={onClose} onClose={onClose} />
+        <EmptyState
+          icon={Plug}
+          title={t("Мост не найден")}
+          description={t("Возможно, его удалили — обновите список.")}
+        />
+      </div>
     );
   }
   const isSettled = dialogs.isSuccess || dialogs.isError;
