@@ -250,6 +250,13 @@ test("the list of pinned messages leads to each of them, and closes with the las
   await openList();
   await world.service.control("POST", "/messages", { thread: "team", user: "ilya", text: "Кто едет?" });
   await sidebarRow(page, "Команда").getByText("Кто едет?").waitFor();
+  const words = await list.getByText("Доброе утро").boundingBox();
+  if (!words) throw new Error("The message is there");
+  await page.mouse.move(words.x + 2, words.y + 10);
+  await page.mouse.down();
+  await page.mouse.move(words.x + 40, words.y + 10, { steps: 3 });
+  await page.mouse.up();
+  expect(await page.evaluate(() => String(getSelection()))).toMatch(/^До/);
   await list.getByText("Доброе утро").click();
   await list.waitFor({ state: "detached" });
   await expect

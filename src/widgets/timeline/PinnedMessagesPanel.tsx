@@ -23,7 +23,7 @@ import type { MessageItem } from "./timelineItems";
 import { useThreadViewModel } from "./useThreadViewModel";
 
 const NO_PINS: PinnedMessage[] = [];
-const PRESSABLE = "button, a, input, textarea, [role=button], [contenteditable=true]";
+const PRESSABLE = "button, a, label, input, textarea, [role=button], [contenteditable=true]";
 
 /** All pinned messages of the conversation, over its timeline. */
 export default function PinnedMessagesPanel() {
@@ -56,6 +56,8 @@ export default function PinnedMessagesPanel() {
   const goFrom = ({ target, currentTarget }: MouseEvent, messageId: string) => {
     // Menus of the row stand elsewhere on the page, but their clicks come by too.
     const isInRow = target instanceof Element && currentTarget.contains(target);
+    // Some words were marked, to be copied.
+    if (getSelection()?.isCollapsed === false) return;
     if (isInRow && !target.closest(PRESSABLE)) goTo(messageId);
   };
 
