@@ -52,3 +52,30 @@ test("a finger leafs through several pictures, and one that goes up or down does
   await swipe(-10, 0);
   expect(onIndexChange.mock.calls).toEqual([[2], [0]]);
 });
+
+test.each([
+  ["blob:photo", "Недоступно"],
+  ["https://files.example/photo", "Не удалось загрузитьПовторить"],
+])("a picture at %s that can't be drawn says so", async (src, text) => {
+  const items = [{ type: "image", status: "ready", src }] as const;
+  const viewer = (onMediaError: () => boolean) => (
+    <Lightbox
+      items={items}
+      index={0}
+      onIndexChange={ignore}
+      onClose={ignore}
+      onRetry={ignore}
+      onMediaError={onMediaError}
+    />
+  );
+  const page = await showOnTestPage(viewer(() => true));
+  const picture = () => document.querySelector("[role=dialog] img");
+  const fail = () => act(async () => picture()?.dispatchEvent(new Event("error")));
+  await fail();
+  expect(picture()).not.toBeNull();
+
+  await page.show(viewer(() => false));
+  await fail();
+  expect(picture()).toBeNull();
+  expect(document.querySelector("[role=dialog]")?.textContent).toBe(text);
+});

@@ -195,8 +195,15 @@ function Media({
   const { t } = useI18n();
   const { type, src, status, statusText, alt } = item;
   const playback = usePlayback();
+  const [failedSrc, setFailedSrc] = useState<string | null>(null);
+  const hasFailed = Boolean(src) && failedSrc === src;
+  const onError = () => {
+    if (!onMediaError?.()) setFailedSrc(src ?? null);
+  };
   if (status === "gone") return <p>{statusText ?? t("Файл удалён")}</p>;
-  if (status === "error") {
+  // It is here, and the browser doesn't know its kind.
+  if (hasFailed && src?.startsWith("blob:")) return <p>{t("Недоступно")}</p>;
+  if (status === "error" || hasFailed) {
     return (
       <div className="flex flex-col items-center gap-3">
         <p>{t("Не удалось загрузить")}</p>
@@ -204,7 +211,10 @@ function Media({
           <button
             type="button"
             className="h-9 rounded-full bg-white/15 px-4 font-medium text-sm outline-none transition-colors duration-hover hover:bg-white/25 focus-visible:focus-ring"
-            onClick={onRetry}
+            onClick={() => {
+              setFailedSrc(null);
+              onRetry();
+            }}
           >
             {t("Повторить")}
           </button>
@@ -221,7 +231,7 @@ function Media({
     );
   }
   if (type === "video") {
-    return <video {...playback} src={src} playsInline className={FITTED_CLASS} onError={onMediaError} />;
+    return <video {...playback} src={src} playsInline className={FITTED_CLASS} onError={onError} />;
   }
   if (type === "audio") {
     return (
@@ -229,13 +239,20 @@ function Media({
         <span className="flex size-32 items-center justify-center rounded-full bg-white/10">
           <AudioLines aria-hidden className="size-14" />
         </span>
-        <audio {...playback} src={src} className="w-[min(88vw,460px)]" onError={onMediaError} />
+        <audio {...playback} src={src} className="w-[min(88vw,460px)]" onError={onError} />
       </div>
     );
   }
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: Escape does the same
-    <img src={src} alt={alt || t("Вложение")} draggable={false} className={FITTED_CLASS} onClick={onClose} />
+    <img
+      src={src}
+      alt={alt || t("Вложение")}
+      draggable={false}
+      className={FITTED_CLASS}
+      onClick={onClose}
+      onError={onError}
+    />
   );
 }
 
