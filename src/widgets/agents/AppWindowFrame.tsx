@@ -3,7 +3,10 @@ import { type ComponentProps, useEffect, useRef, useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { appToast } from "@/shared/lib/toast";
-import { useDraggablePosition } from "@/shared/ui/floating-panel/useDraggablePosition";
+import {
+  clampPositionToViewport,
+  useDraggablePosition,
+} from "@/shared/ui/floating-panel/useDraggablePosition";
 import { useResizableSize } from "@/shared/ui/floating-panel/useResizableSize";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
@@ -29,13 +32,15 @@ export function AppWindowFrame({ shown }: { shown: AppWindow }) {
     initialSize: { width, height },
     min: APP_WINDOW_MIN_SIZE,
     disabled: isFullscreen,
-    onCommit: (size) => !isFullscreen && setWindowRect(id, { ...rect, ...size }),
+    onCommit: (size) => !isFullscreen && setWindowRect(id, size),
   });
   const { dragHandleProps } = useDraggablePosition({
     elementRef: frame,
     initialPosition: { x, y },
+    // While it is minimised its element has no size.
+    keepInside: (position) => clampPositionToViewport(position, rect),
     disabled: isFullscreen,
-    onCommit: (position) => !isFullscreen && setWindowRect(id, { ...rect, ...position }),
+    onCommit: (position) => !isFullscreen && setWindowRect(id, position),
   });
 
   const minimize = () => {

@@ -67,7 +67,8 @@ interface AppWindowsState {
   closeWindow(id: string): void;
   focusWindow(id: string): void;
   minimizeWindow(id: string): void;
-  setWindowRect(id: string, rect: WindowRect): void;
+  /** What isn't named stays. */
+  setWindowRect(id: string, rect: Partial<WindowRect>): void;
 }
 
 const topOf = (windows: readonly AppWindow[]) => Math.max(0, ...windows.map(({ zIndex }) => zIndex));
@@ -109,7 +110,12 @@ export const useAppWindowsStore = create<AppWindowsState>()((set) => {
       ),
     focusWindow: (id) => change((windows) => withRaised(windows, id)),
     minimizeWindow: (id) => change((windows) => withPatch(windows, id, { isMinimized: true })),
-    setWindowRect: (id, rect) => change((windows) => withPatch(windows, id, { rect })),
+    setWindowRect: (id, rect) =>
+      change((windows) =>
+        windows.map((window) =>
+          window.id === id ? { ...window, rect: { ...window.rect, ...rect } } : window,
+        ),
+      ),
   };
 });
 
