@@ -83,6 +83,7 @@ export function useAgentToken(teamId: string, kindId: string, { enabled = true }
       queryKey: ["team-agent-tokens", id],
       queryFn: ({ signal }: { signal: AbortSignal }) => fetchTeamAgentTokens(id, { signal }),
       enabled,
+      refetchInterval: errorRefetchInterval,
     })),
     combine(results) {
       const tokensByTeam = new Map(teams.map(({ id }, index) => [id, results[index]?.data ?? []]));
