@@ -15,6 +15,7 @@ import { type AppMenuHandlers, buildAppMenuEntries } from "./menuEntries";
 import { appTileStatus } from "./tileStatus";
 import { findInstalledAppTile, splitInstalledApps } from "./tiles";
 import { isToRunAfter, useAppOperations } from "./useAppOperations";
+import { useInstalledAppActions } from "./useInstalledAppActions";
 import { useInstalledAppTiles } from "./useInstalledAppTiles";
 import { useRemoveFromMe } from "./useRemoveFromMe";
 
@@ -75,12 +76,14 @@ test("bots come into chats unless the owner of their app forbids it", () => {
 const { control, place, signIn } = serveTests({ apps: true });
 
 let apps: ReturnType<typeof useInstalledAppTiles>;
+let actions: ReturnType<typeof useInstalledAppActions>;
 let operations: ReturnType<typeof useAppOperations>;
 let removal: ReturnType<typeof useRemoveFromMe>;
 let told: string[];
 
 function Apps() {
   apps = useInstalledAppTiles();
+  actions = useInstalledAppActions();
   operations = useAppOperations();
   removal = useRemoveFromMe();
   return null;
@@ -132,6 +135,12 @@ test("an app is stopped once, however often one clicks, and told to be when the 
   );
   expect(ask("running", "start")).toBe(true);
   await until(() => expect(told.at(-1)).toBe("success: «Меню дня» запущено"));
+});
+
+test("a click on an app that is being prepared tells so, and of no error", async () => {
+  const tile = findInstalledAppTile(apps.groups, place("rebuilding").id);
+  if (tile) actions.open(tile);
+  await until(() => expect(told).toEqual(["info: «Обход печей» готовится"]));
 });
 
 const REBUILD = { id: "r", kind: "PUBLISH", state: "IN_PROGRESS", created_at: 1, deadline_at: 2 };

@@ -33,8 +33,9 @@ export function useInstalledAppActions(): InstalledAppActions {
   const openInstallation = useOpenInstallation();
   const { run } = useAppOperations();
 
-  function open({ id, url }: InstalledAppTile): void {
-    if (url) void openInstallation(id);
+  function open({ id, url, rebuild }: InstalledAppTile): void {
+    // It tells until when an app is being prepared.
+    if (url || rebuild) void openInstallation(id);
     else tellNoAddress();
   }
 
