@@ -210,3 +210,18 @@ test("a month of one app's costs adds up, as it spends them, and a payment that 
   await page.getByText("Оплата прошла: зачислено 100 000 токенов").waitFor();
   await button(page, /^Ждём оплату/).waitFor({ state: "detached" });
 });
+
+test("upright tablets show all of the balance, the plans and the history's filters", async () => {
+  const viewport = { width: 768, height: 1024 };
+  const page = await world.open("/billing", { user: "owner", viewport, hasTouch: true });
+  const balance = page.getByRole("region", { name: "У вас токенов" }).getByText(/^6.051.\d{3},\d+$/);
+  expect(await balance.evaluate(({ clientWidth, scrollWidth }) => scrollWidth - clientWidth)).toBe(0);
+
+  await page.goto(`${world.url}/billing/subscription`);
+  const plan = page.getByRole("heading", { name: "Команда" }).locator("..");
+  expect((await plan.boundingBox())?.width).toBeGreaterThan(250);
+
+  await page.goto(`${world.url}/billing/history`);
+  const { x = 0, width = 0 } = (await page.getByRole("combobox", { name: "Приложение" }).boundingBox()) ?? {};
+  expect(x + width).toBeLessThan(viewport.width);
+});

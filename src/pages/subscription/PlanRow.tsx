@@ -34,7 +34,7 @@ export function PlanRow({
   const { name, price, purchase, tokens } = plan;
   const [first, second] = PURCHASE_KINDS.filter((kind) => purchase.kinds.includes(kind));
   return (
-    <li className="flex min-h-22 flex-wrap items-center gap-x-5 gap-y-2 px-5 py-4 max-md:flex-col max-md:items-stretch max-md:px-4">
+    <li className="flex min-h-22 flex-wrap items-center gap-x-5 gap-y-2 px-5 py-4 @max-lg:flex-col @max-lg:items-stretch max-md:px-4">
       <div className="min-w-0 flex-1">
         <h3 className="flex flex-wrap items-center gap-2 font-semibold text-message">
           {name}
@@ -51,13 +51,13 @@ export function PlanRow({
           {t("{{size}} ГБ хранилища", { size: plan.storageGigabytes })}
         </p>
       </div>
-      <p className="text-end font-semibold text-message max-md:text-start">
+      <p className="text-end font-semibold text-message @max-lg:text-start">
         {formatPlanPrice(price) ?? "—"}
         <span className="block font-normal text-muted-foreground text-xs">
           {t("за {{count}} день", { count: plan.termDays })}
         </span>
       </p>
-      <div className="flex w-46 flex-col items-stretch gap-1 max-md:w-full">
+      <div className="flex w-46 flex-col items-stretch gap-1 @max-lg:w-full">
         {first && price ? (
           <>
             <Button

@@ -41,7 +41,7 @@ export function PlansList({
         <p className="px-1 text-muted-foreground text-ui">{t("Планов пока нет — загляните позже")}</p>
       ) : (
         <>
-          <ul className="divide-y rounded-2xl bg-card shadow-card">
+          <ul className="@container divide-y rounded-2xl bg-card shadow-card">
             {plans.map((plan, index) => (
               <PlanRow
                 key={plan.id}

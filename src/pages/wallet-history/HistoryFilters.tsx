@@ -29,9 +29,9 @@ export function HistoryFilters({ type, onTypeChange, app, onAppChange, apps }: H
     ...(isListed ? [] : [{ value: app, label: t("Выбранное приложение") }]),
   ];
   return (
-    <div className="no-scrollbar flex items-center justify-between gap-1 max-md:-mx-3 max-md:justify-start max-md:overflow-x-auto max-md:px-3 max-md:py-1">
+    <div className="no-scrollbar flex items-center justify-between gap-1 md:flex-wrap max-md:-mx-3 max-md:justify-start max-md:overflow-x-auto max-md:px-3 max-md:py-1">
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset has a border and a legend of its own */}
-      <div role="group" aria-label={t("Тип операции")} className="flex gap-1">
+      <div role="group" aria-label={t("Тип операции")} className="flex gap-1 md:flex-wrap">
         {TYPES.map(({ type: option, label }) => (
           <Chip
             key={option}

@@ -28,9 +28,9 @@ export function BalanceCard({ balance, isLoading, isCompact, action }: BalanceCa
   return (
     <PageCard
       aria-label={t("У вас токенов")}
-      className="grid grid-cols-[minmax(0,1fr)_auto] items-end gap-x-4 max-md:grid-cols-1"
+      className="flex flex-wrap items-end gap-x-4 max-md:flex-col max-md:items-stretch"
     >
-      <div>
+      <div className="min-w-0 grow">
         <p className="font-medium text-muted-foreground text-xs">{t("У вас токенов")}</p>
         {isLoading && !balance ? (
           <SkeletonLine size="3xl" className="w-40" lineClassName="mt-0.5" />
@@ -46,10 +46,10 @@ export function BalanceCard({ balance, isLoading, isCompact, action }: BalanceCa
         )}
       </div>
       {/* On phones it follows all that there is to know. */}
-      <div className="max-md:order-last max-md:mt-4 max-md:flex max-md:flex-col">{action}</div>
+      <div className="mt-2 max-md:order-last max-md:mt-4 max-md:flex max-md:flex-col">{action}</div>
       {balance?.parts && <BalancePartsBar parts={balance.parts} isCompact={isCompact} />}
       {warning && (
-        <div className="col-span-full mt-3.5">
+        <div className="basis-full mt-3.5">
           <Notice tone={warning.tone} title={warning.title}>
             {warning.text}
           </Notice>
@@ -86,7 +86,7 @@ function BalancePartsBar({ parts, isCompact }: { parts: BalanceParts; isCompact:
     },
   ];
   return (
-    <div className="col-span-full mt-3.5 text-ui">
+    <div className="basis-full mt-3.5 text-ui">
       <SegmentBar
         segments={shares.map(({ key, tone, amount }) => ({ key, tone, weight: moneyToNumber(amount) }))}
       />
