@@ -17,7 +17,7 @@ interface PlanShopProps {
 /** The plans, and the way to pay for one. */
 export function PlanShop({ overview, currencies, onCreated }: PlanShopProps) {
   const { t } = useI18n();
-  const { change, codes, currency, items } = currencies;
+  const { change, codes, currency, error: currenciesError, items, retry } = currencies;
   // The choice stays while its dialog closes.
   const [chosen, setChosen] = useState<{ plan: SubscriptionPlan; kind: PurchaseKind } | null>(null);
   const [isOpen, setIsOpen] = useState(false);
@@ -34,6 +34,8 @@ export function PlanShop({ overview, currencies, onCreated }: PlanShopProps) {
 
   const choose = (plan: SubscriptionPlan, kind: PurchaseKind) => {
     forgetError();
+    // Without them nobody can say how he pays.
+    if (currenciesError) retry();
     setPickedAcquiring(null);
     setAutorenew(overview.autorenew?.isOn ?? false);
     setChosen({ plan, kind });

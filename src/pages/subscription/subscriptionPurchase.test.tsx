@@ -2,6 +2,8 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { getSubscription, listPayments } from "@/entities/billing/api";
+import { billingCache } from "@/entities/billing/cache";
+import { useCurrencyChoice } from "@/entities/billing/currency";
 import { usePendingSubscriptionStore } from "@/entities/billing/pendingSubscription";
 import type { SubscriptionOverview } from "@/entities/billing/records";
 import { useTeamsStore } from "@/entities/teams/store";
@@ -9,6 +11,7 @@ import { useViewerStore } from "@/entities/users/viewerStore";
 import { serveTests } from "@/shared/lib/testService";
 import type { PersonId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { PlanShop } from "./PlanShop";
 import { useSubscriptionPurchase } from "./useSubscriptionPurchase";
 
 const TEAM = "default";
@@ -73,4 +76,22 @@ test("a price that has changed is told before the bank's page opens", async () =
   await act(() => purchase.pay({ ...order, plan: cheaper }));
   expect(bankTab.location.replace).not.toHaveBeenCalled();
   expect(pending()?.currencyAmount).toBe(price.currencyAmount);
+});
+
+function Plans({ overview }: { overview: SubscriptionOverview }) {
+  return <PlanShop overview={overview} currencies={useCurrencyChoice()} onCreated={onDone} />;
+}
+
+test("whoever chooses a plan can say how he pays, though the ways to pay couldn't be loaded before", async () => {
+  await control("POST", "/rules", { path: "/client-api/billing/currencies", times: 1, status: 500 });
+  const client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+  const { host } = await showOnTestPage(
+    <QueryClientProvider client={client}>
+      <Plans overview={await getSubscription(TEAM, "UZS")} />
+    </QueryClientProvider>,
+  );
+  const failed = () => client.getQueryState(billingCache.keys.currencies)?.status;
+  await act(() => vi.waitFor(() => expect(failed()).toBe("error")));
+  await act(async () => host.querySelector("button")?.click());
+  await act(() => vi.waitFor(() => expect(document.body.textContent).toContain("Payme")));
 });
