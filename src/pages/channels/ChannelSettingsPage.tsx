@@ -5,6 +5,7 @@ import { pickLocalizedText } from "@/shared/lib/i18n/localizedTexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { channelPath, channelsPath, newChannelPath } from "@/shared/lib/routes/channelPaths";
 import { Button } from "@/shared/ui/Button";
+import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { ColumnPage } from "@/widgets/chat-header/ColumnPage";
 import { ChannelSettingsForm } from "./ChannelSettingsForm";
 
@@ -26,7 +27,12 @@ export function ChannelSettingsPage({ teamId, channelId, kindId }: ChannelSettin
   const kindName = kind && (pickLocalizedText(kind.name) ?? kind.id);
 
   const content = () => {
-    if (channelId ? channels.isLoading : catalog.isLoading) return <Note>{t("Загрузка...")}</Note>;
+    const needed = channelId ? channels : catalog;
+    if (needed.isLoading) return <Note>{t("Загрузка...")}</Note>;
+    if (!needed.data) {
+      const title = channelId ? t("Не удалось загрузить каналы") : t("Не удалось загрузить типы каналов");
+      return <LoadErrorState className="m-auto" title={title} onRetry={() => void needed.refetch()} />;
+    }
     if (channelId && !channel) return <Note>{t("Канал не найден или недоступен.")}</Note>;
     if (channel && !canEditChannel(channel)) return <Note>{t("Нет доступа к настройкам канала")}</Note>;
     if (!channel && !kind) {

@@ -1,0 +1,35 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act } from "react";
+import { MemoryRouter } from "react-router";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { setCurrentContour } from "@/shared/config/contours";
+import { serveTests } from "@/shared/lib/testService";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { ChannelSettingsPage } from "./ChannelSettingsPage";
+
+const { control, place, signIn } = serveTests({ kind: "registry" });
+beforeAll(() => setCurrentContour("legacy"));
+afterAll(() => setCurrentContour(null));
+beforeEach(() => signIn());
+
+const openSettings = () =>
+  showOnTestPage(
+    <QueryClientProvider client={new QueryClient({ defaultOptions: { queries: { retry: false } } })}>
+      <MemoryRouter>
+        <ChannelSettingsPage teamId="1" channelId={place("site").id} kindId={null} />
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+const until = (check: () => void) => act(() => vi.waitFor(check));
+const click = (host: HTMLElement, name: string) =>
+  act(async () =>
+    [...host.querySelectorAll("button")].find((button) => button.textContent === name)?.click(),
+  );
+
+test("a channel that couldn't be loaded isn't called missing, and can be asked for again", async () => {
+  await control("POST", "/rules", { method: "GET", path: "/client-api/channels", times: 1, status: 503 });
+  const { host } = await openSettings();
+  await until(() => expect(host.textContent).toContain("Не удалось загрузить каналы"));
+  await click(host, "Повторить");
+  await until(() => expect(host.querySelector("input")?.value).toBe("Чат на сайте"));
+});
