@@ -6,6 +6,7 @@ import { shareLinkErrorText } from "@/entities/apps/texts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { installedAppPath } from "@/shared/lib/routes/paths";
 import { EmptyState } from "@/shared/ui/EmptyState";
+import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
 import { AppShareLinkCard } from "@/widgets/app-cards/AppShareLinkCard";
 
 /** Where a link to an installed app leads. */
@@ -18,12 +19,16 @@ export default function AppSharePage() {
     (installationId: string) => void navigate(installedAppPath(installationId), { replace: true }),
     [navigate],
   );
-  if (!isShareKey(key)) {
-    return <EmptyState icon={Link2Off} title={shareLinkErrorText("not_found")} className="h-full" />;
-  }
   return (
-    <div className="flex h-full items-center justify-center p-4">
-      <AppShareLinkCard key={key} tag={tag} onOpened={leave} className="p-4 shadow-card" />
+    <div className="flex h-full flex-col">
+      <MobilePageHeader title={t("Приложение")} />
+      <div className="flex flex-1 items-center justify-center p-4">
+        {isShareKey(key) ? (
+          <AppShareLinkCard key={key} tag={tag} onOpened={leave} className="p-4 shadow-card" />
+        ) : (
+          <EmptyState icon={Link2Off} title={shareLinkErrorText("not_found")} />
+        )}
+      </div>
     </div>
   );
 }
