@@ -60,7 +60,7 @@ export function PeopleWithAccess({ installationId: appId, canRemove }: PeopleWit
             <span className="min-w-0 flex-1">
               <span className="block truncate font-medium">{name}</span>
               {createdAt && (
-                <span className="block truncate text-muted-foreground text-xs">
+                <span className="block text-muted-foreground text-xs">
                   {t("Доступ с {{date}}", { date: formatDetailDate(createdAt) })}
                 </span>
               )}
