@@ -48,10 +48,10 @@ export function NotificationLevelMenu({
             aria-label={mutedTitle ? `${ariaLabel}: ${mutedTitle}` : ariaLabel}
             className={mergeClassNames(
               "relative text-muted-foreground",
-              isOwnChoice && "bg-primary-soft text-primary",
+              triggerClassName,
+              isOwnChoice && "bg-primary-soft text-primary hover:bg-primary-soft",
               mutedTitle &&
                 "bg-muted text-muted-foreground hover:bg-accent-strong data-popup-open:bg-accent-strong",
-              triggerClassName,
             )}
           />
         }
