@@ -313,6 +313,19 @@ test("while the menu of a chat is open no other chat comes to lie beside it, and
   expect(names()[0]).toBe("Человек 9, онлайн");
 });
 
+test("the list also goes on when the chat whose menu is open leaves it", async () => {
+  const { host, names } = await openSidebar();
+  const row = host.querySelector('[aria-label^="Человек 3"]');
+  await act(async () => row?.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true })));
+  await settle();
+  const chats = overview.chats.filter(({ name }) => name !== "Человек 3");
+  answers["/client-api/"] = () => Response.json({ data: { ...overview, chats } });
+  await act(async () => client.invalidateQueries());
+  await settle();
+  await drawnDuring(() => say("2009", "Срочно!", NOW + 1));
+  expect(names()[0]).toBe("Человек 9, онлайн");
+});
+
 test("among thousands of chats a message is worded once, and only the rows that can be needed exist", async () => {
   const chats = Array.from({ length: 2000 }, (_, index) => ({
     id: index + 1,

@@ -55,6 +55,10 @@ export function useSidebarItemMenu(
       rows.current[0]?.focus({ preventScroll: true });
   });
   const item = menu && findItem(chosenKey);
+  // Its own menu, or somebody else, may have taken the row out of the list, which would keep its order for ever.
+  useEffect(() => {
+    if (menu?.isOpen && !item) menu.onClose();
+  });
   return {
     /** The row whose menu is open. */
     openKey: menu?.isOpen ? chosenKey : undefined,
