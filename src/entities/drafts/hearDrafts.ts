@@ -1,4 +1,5 @@
 import { conversationKey, splitConversationKey } from "@/entities/conversations/key";
+import { useTeamsStore } from "@/entities/teams/store";
 import type { ConversationTarget } from "@/shared/lib/addresses/conversationActionPath";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import {
@@ -91,7 +92,9 @@ export const areDraftsUnheard = (teamId: string): boolean => lostAt.has(teamId);
 
 /** After a break of the line: a message that has waited would take along a draft of which nobody has heard here. */
 export async function draftsHeard(teamId: string): Promise<void> {
-  if (!areDraftsUnheard(teamId)) return;
+  // Of other workspaces no overview comes.
+  const isOpen = teamId === useTeamsStore.getState().activeWorkspaceId;
+  if (!isOpen || !areDraftsUnheard(teamId)) return;
   await new Promise<void>((resolve) => {
     waiting.add(resolve);
     setTimeout(resolve, OVERVIEW_LIMIT_MS);

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { conversationKey } from "@/entities/conversations/key";
+import { useTeamsStore } from "@/entities/teams/store";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import {
@@ -31,6 +32,7 @@ const hearOverview = (text: string | null) =>
 
 beforeEach(async () => {
   provideTestToken();
+  useTeamsStore.setState({ activeWorkspaceId: TEAM });
   vi.useFakeTimers();
   Object.assign(service, { text: "", asked: [], change: (text: string) => text });
   vi.stubGlobal("fetch", async (_: string, { method, body }: RequestInit) => {
@@ -152,4 +154,13 @@ test("after a break a waiting message waits for the overview, but not for ever",
   draftsHeard(TEAM).then(isHeard);
   await pass(15_000);
   expect(isHeard).toHaveBeenCalledTimes(3);
+});
+
+test("a message that waits in another workspace than the open one goes out at once", async () => {
+  draftsUnheard(TEAM);
+  useTeamsStore.setState({ activeWorkspaceId: "neighbours" });
+  const isHeard = vi.fn();
+  draftsHeard(TEAM).then(isHeard);
+  await pass(0);
+  expect(isHeard).toHaveBeenCalled();
 });
