@@ -50,11 +50,14 @@ async function chooseAccount(page: Page, name: string) {
   await page.getByRole("button", { name }).click();
 }
 
-test("a newcomer signs in on a phone with the keyboard alone, after a wrong code", async () => {
+test("a newcomer signs in on a phone with the keyboard alone, after a wrong number and a wrong code", async () => {
   const page = await world.open("/login", { viewport: PHONE, timezoneId: "Europe/Moscow" });
   await page.getByRole("button", { name: "Веб, В браузере" }).waitFor();
   await page.keyboard.press("Tab");
   await page.keyboard.press("Enter");
+  await sendCodeTo(page, VERA);
+  await page.goBack();
+  await page.locator("input[type=tel]:focus").selectText();
   await page.keyboard.type(NEWCOMER);
   await page.keyboard.press("Enter");
 

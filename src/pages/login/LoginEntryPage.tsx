@@ -5,6 +5,7 @@ import { ReturnToAccountButton, usePendingReturnAccount } from "@/features/accou
 import { PhoneSignInFlow } from "@/features/sign-in/PhoneSignInFlow";
 import { isDesktopApp } from "@/shared/lib/desktop/bridge";
 import { usePrefersReducedMotion } from "@/shared/lib/platform/mediaQueries";
+import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { AnimationScope } from "@/shared/ui/AnimationScope";
 import { EntryChoice } from "./EntryChoice";
 import { initialLoginEntryMode, type LoginEntryMode, readLoginEntry, writeLoginEntry } from "./entryMode";
@@ -33,6 +34,7 @@ function LoginEntry() {
     setHasSwitched(true);
     setMode(next);
   };
+  useCloseOnBack(hasSwitched && mode === "web", () => switchTo("choice"));
 
   return (
     <main className="relative flex min-h-dvh flex-col items-center justify-center overflow-hidden bg-background px-4 py-8">
