@@ -39,7 +39,7 @@ export function AppLinkQrTile({ link, side }: { link: AppLink; side: "left" | "r
           closeDelay={150}
           aria-label={t("Показать QR-код {{name}}", { name: link.name })}
           title={t("QR-код для телефона")}
-          className="flex w-14 shrink-0 items-center justify-center border-border border-l text-muted-foreground outline-none transition-colors duration-hover hover:bg-accent focus-visible:bg-accent-strong"
+          className="flex w-14 shrink-0 items-center justify-center border-border border-l text-muted-foreground outline-none transition-colors duration-hover hover:bg-accent focus-visible:bg-accent-strong @max-[12rem]:w-9"
         >
           <QrIcon className="size-[18px]" />
         </PopoverTrigger>
