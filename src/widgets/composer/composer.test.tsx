@@ -505,12 +505,23 @@ test("whoever is called in words from another device is called here too", async 
   expect(composer.mentionEntities).toMatchObject([{ id: "2", start: 5 }]);
 });
 
-test("a message that was written on another device while nobody heard of it here ends the draft, a sticker doesn't", async () => {
+test("a message that was written on another device while nobody heard of it here ends the draft, a sticker or the copy from a related chat doesn't", async () => {
   useViewerStore.setState({ viewer: { uuid: "1" as PersonId, name: "Анна", authMethods: [] } });
   await show("1");
   await elsewhere("Едем в пятницу");
   const sent = { authorId: "1", createdAt: newest + 10_000 };
   await act(async () => conversation.receive(sampleMessage({ ...sent, id: "sticker", text: "" })));
+  const place = {
+    type: "thread",
+    threadId: "2",
+    streamId: null,
+    bridgeId: null,
+    externalThreadId: null,
+  } as const;
+  const mirror = { messageId: "1", location: null, place };
+  await act(async () =>
+    conversation.receive(sampleMessage({ ...sent, id: "copy", text: "Чай есть", mirror })),
+  );
   expect(field().value).toBe("Едем в пятницу");
   await act(async () =>
     conversation.receive(sampleMessage({ ...sent, id: "words", text: "Едем в субботу" })),

@@ -157,8 +157,9 @@ export function createNextMessage(core: ComposerCore) {
     followMessages(messages: readonly ThreadMessage[]) {
       if (!readDraft(key)?.stored) return;
       const { viewerId } = threadOf(core).messages;
+      // The copy of what was written in a related chat ends none.
       const isFromElsewhere = (message: ThreadMessage) =>
-        message.authorId === viewerId && !message.clientId && !isSystemMessage(message);
+        message.authorId === viewerId && !message.clientId && !message.mirror && !isSystemMessage(message);
       // A sticker may have gone out beside it.
       const last = messages.findLast((message) => isFromElsewhere(message) && hasVisibleText(message.text));
       if (last) ownMessageSeen(key, last.createdAt);
