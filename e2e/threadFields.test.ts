@@ -36,12 +36,21 @@ test("what a phone sets shows on somebody else's board: the status, the deadline
   const sheet = phone.getByRole("dialog");
   const tomorrow = new Date(Date.now() + 86_400_000);
   const day = new Intl.DateTimeFormat("ru", { day: "numeric", month: "long", year: "numeric" });
-  await sheet.getByRole("button", { name: day.format(tomorrow) }).click();
+  await sheet.getByRole("button", { name: day.format(tomorrow), exact: true }).click();
   await sheet.getByLabel("Время").fill("18:30");
   expect(await findBarriers(phone)).toEqual([]);
   await sheet.getByRole("button", { name: "Сохранить" }).click();
   await card(board, "Проверка").getByText("Завтра, 18:30").waitFor();
-  await phone.getByRole("button", { name: "Дедлайн: Завтра, 18:30" }).waitFor();
+  await phone.getByRole("button", { name: "Дедлайн: Завтра, 18:30" }).click();
+
+  // Without a line it is sent later, and nobody waits for that.
+  await phone.context().setOffline(true);
+  await sheet.getByLabel("Время").fill("19:30");
+  await sheet.getByRole("button", { name: "Сохранить" }).click();
+  await sheet.waitFor({ state: "detached" });
+  await phone.getByRole("button", { name: "Дедлайн: Завтра, 19:30" }).waitFor();
+  await phone.context().setOffline(false);
+  await card(board, "Проверка").getByText("Завтра, 19:30").waitFor();
 
   // Whoever looks at the details sees what is written there, and answers in kind.
   await card(board, "Проверка").getByRole("button", { name: TITLE }).click();

@@ -26,8 +26,6 @@ export function DeadlineSheet({ deadline, onApply, label, clearLabel, ...sheet }
   return (
     <FieldSheet {...sheet} caption={label ?? t("Дедлайн")}>
       <DateTimeForm
-        // Somebody else may change it meanwhile.
-        key={deadline}
         value={deadline}
         defaultTime="23:59"
         onApply={onApply}

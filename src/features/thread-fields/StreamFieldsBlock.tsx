@@ -205,7 +205,6 @@ function DateRow(props: DateRowProps) {
     title: label,
     editor: (close: () => void) => (
       <DateTimeEditor
-        key={value}
         value={value}
         defaultTime={defaultTime}
         onApply={onApply}

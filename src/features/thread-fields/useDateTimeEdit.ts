@@ -12,13 +12,23 @@ export interface DateTimeEditProps {
   onDone: () => void;
 }
 
-/** A day and a time that are being changed; a failed save leaves them as they were typed. */
+/**
+ * A day and a time that are being changed; a failed save leaves them as they were typed, also where the new value was
+ * shown at once and taken back.
+ */
 export function useDateTimeEdit({ value, defaultTime, onApply, onDone }: DateTimeEditProps) {
   const { t } = useI18n();
   const [day, setDay] = useState(() => toDateInputValue(value ?? Date.now()));
   const [time, setTime] = useState(() => toTimeInputValue(value) || defaultTime);
   const [error, setError] = useState<string | null>(null);
   const [isSaving, setSaving] = useState(false);
+  const [known, setKnown] = useState(value);
+  // Somebody else has changed it meanwhile.
+  if (value !== known && !isSaving) {
+    setKnown(value);
+    setDay(toDateInputValue(value ?? Date.now()));
+    setTime(toTimeInputValue(value) || defaultTime);
+  }
   const chosen = combineLocalDateTime(day, time);
   return {
     day,

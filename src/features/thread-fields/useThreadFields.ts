@@ -4,6 +4,7 @@ import type { ThreadStatus } from "@/entities/threads/records";
 import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import { useThreadData, useThreadPermissions } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { useNowMs } from "@/shared/lib/react/useNowMs";
 
 const NONE: ThreadStatus[] = [];
@@ -35,7 +36,15 @@ export function useThreadFields() {
     deadlineText:
       deadline !== null ? deadlineLabel(deadline, now, { isDone: ownStatus?.isDoneThreads }) : null,
     canViewDeadline: permissions.canViewDeadline,
-    changeDeadline: permissions.canEditDeadline ? onChangeDeadline : undefined,
+    changeDeadline:
+      permissions.canEditDeadline && onChangeDeadline
+        ? (next: number | null) => {
+            const saved = Promise.resolve(onChangeDeadline(next));
+            if (!isBrowserOffline()) return saved;
+            // It is shown already and waits for a line, which its editor needn't.
+            void saved.catch(() => {});
+          }
+        : undefined,
   };
 }
 
