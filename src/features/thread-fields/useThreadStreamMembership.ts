@@ -10,6 +10,8 @@ import { parseThreadStreams, type ThreadStreamRef } from "@/entities/threads/rec
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
+import { chosenPath } from "@/shared/lib/routes/appNavigationStore";
+import { isPathInside } from "@/shared/lib/routes/parsers";
 import { streamChatPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 
@@ -68,7 +70,8 @@ export function useThreadStreamMembership({ teamId, threadId, routeStreamId, str
       forgetThreadPreview(client, stream, threadId);
       streamCache.refreshListPreviewsAfterLeave(client, teamId);
       refresh(streamId);
-      if (streamId !== routeStreamId) return;
+      // Whoever has gone elsewhere meanwhile stays there.
+      if (!isPathInside(chosenPath(), streamChatPath(streamId, threadId))) return;
       const next = streams.find(({ id }) => id !== streamId);
       void navigate(next ? streamChatPath(next.id, threadId) : "/", { replace: true });
     },
