@@ -5,6 +5,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
 import { Input } from "@/shared/ui/Input";
 import { focusQuietly } from "./MutePresets";
+import { isForever } from "./mute";
 
 interface MuteUntilPanelProps {
   mutedUntil: number | null;
@@ -18,7 +19,10 @@ const HOUR_MS = 3_600_000;
 export function MuteUntilPanel({ mutedUntil, onBack, onSubmit }: MuteUntilPanelProps) {
   const { t } = useI18n();
   const titleId = useId();
-  const [start] = useState(() => Math.max(mutedUntil ?? 0, Date.now() + HOUR_MS));
+  const [start] = useState(() => {
+    const soon = Date.now() + HOUR_MS;
+    return mutedUntil === null || isForever(mutedUntil, Date.now()) ? soon : Math.max(mutedUntil, soon);
+  });
   const [day, setDay] = useState(toDateInputValue(start));
   const [time, setTime] = useState(toTimeInputValue(start));
   const chosen = combineLocalDateTime(day, time);

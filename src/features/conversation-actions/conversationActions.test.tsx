@@ -9,7 +9,8 @@ import { freshFor } from "@/shared/lib/query/queryKinds";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
-import { muteUntilLabel, muteUntilShortLabel } from "./mute";
+import { MuteUntilPanel } from "./MuteUntilPanel";
+import { MUTE_PRESETS, muteUntilLabel, muteUntilShortLabel } from "./mute";
 import { muteRequestLevel } from "./notificationLevels";
 import { type StateAction, useConversationStateAction } from "./useConversationStateAction";
 import { useMarkItemRead } from "./useMarkItemRead";
@@ -168,4 +169,14 @@ test("a mute tells its end as one needs it", () => {
   expect(muteUntilLabel(new Date(2026, 2, 7, 9).getTime(), now)).toMatch(/^Без звука до 7 мар.*, 09:00$/);
   expect(muteUntilLabel(new Date(2126, 1, 1).getTime(), now)).toBe("Без звука");
   expect(muteUntilShortLabel(new Date(2126, 1, 1).getTime(), now)).toBe("навсегда");
+});
+
+test("who was to hear nothing for ever chooses another end from today on", async () => {
+  const forever = Date.now() + (MUTE_PRESETS.at(-1)?.durationMs ?? 0);
+  const onSubmit = vi.fn();
+  const { host } = await showOnTestPage(
+    <MuteUntilPanel mutedUntil={forever} onBack={() => {}} onSubmit={onSubmit} />,
+  );
+  await act(async () => host.querySelector("form")?.requestSubmit());
+  expect(onSubmit.mock.lastCall?.[0] - Date.now()).toBeLessThan(7_200_000);
 });

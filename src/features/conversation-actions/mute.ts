@@ -29,7 +29,7 @@ export function muteUntilShortLabel(mutedUntil: number, now = Date.now()): strin
   return translate("до {{time}}", { time: formatEnd(mutedUntil, now) });
 }
 
-const isForever = (mutedUntil: number, now: number) => mutedUntil - now > YEAR_MS;
+export const isForever = (mutedUntil: number, now: number) => mutedUntil - now > YEAR_MS;
 
 function formatEnd(mutedUntil: number, now: number): string {
   const isToday = new Date(mutedUntil).toDateString() === new Date(now).toDateString();
