@@ -1,3 +1,4 @@
+import { requireHistory } from "@/entities/messages/api";
 import type { ReplyQuote, ThreadMessage } from "@/entities/messages/records";
 import type { MemberRole } from "@/entities/team-overview/records";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
@@ -264,7 +265,9 @@ export async function fetchBridgeMessagesPage(
   const answer = await requestTeamPath(teamId, dialogPath(bridgeId, dialogId, `/messages?${query}`), {
     signal,
   });
-  const { items, nextCursor, hasCursor } = readListPage(answer, ["messages"]);
+  const page = readListPage(answer, ["messages"]);
+  requireHistory(page);
+  const { items, nextCursor, hasCursor } = page;
   const key = outsideDialogKey(bridgeId, dialogId);
   const isLast = hasCursor ? !nextCursor : items.length < MESSAGES_PAGE_SIZE;
   return {

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
+import { isBridgeHistoryUnavailableError } from "@/entities/messages/api";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
@@ -233,6 +234,14 @@ test("older bridges give their history by counting, and no id leads out of a bri
   expect(asked[1]).toMatch("/bridges/b/threads/A%20b/messages?limit=60&skip=60");
   await expect(getBridge("t", "..")).rejects.toThrow("Недопустимый id в адресе");
   expect(asked).toHaveLength(2);
+});
+
+test("a letter box that can't tell its history doesn't pass for an empty one", async () => {
+  provideTestToken();
+  vi.stubGlobal("fetch", async () =>
+    Response.json({ data: { messages: [], next_cursor: null, history_error: "MAILBOX_GONE" } }),
+  );
+  await expect(fetchBridgeMessagesPage("t", "b", "d")).rejects.toSatisfy(isBridgeHistoryUnavailableError);
 });
 
 test("a call that was taken doesn't ring again, and its thread outlives it", () => {

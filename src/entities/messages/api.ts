@@ -88,6 +88,11 @@ export function isBridgeHistoryUnavailableError(error: unknown): error is Bridge
   return error instanceof BridgeHistoryUnavailableError;
 }
 
+export function requireHistory({ items, data }: Pick<ListPage, "items" | "data">): void {
+  const historyError = data.history_error ?? null;
+  if (historyError !== null && items.length === 0) throw new BridgeHistoryUnavailableError(historyError);
+}
+
 export async function getThreadMessagesPage(
   teamId: string,
   threadId: ThreadId,
@@ -113,8 +118,7 @@ export async function getThreadMessagesPage(
   const isList = [unwrap(answer), data.items, data.messages, asRecord(answer)?.messages].some(Array.isArray);
   if (!hasCursor && !isList) rejectUnrecognisedAnswer(answer, url);
 
-  const historyError = data.history_error ?? null;
-  if (historyError !== null && items.length === 0) throw new BridgeHistoryUnavailableError(historyError);
+  requireHistory({ items, data });
   const page: MessagesPage = { items: [...items], nextCursor, hasCursor };
   if ("prev_cursor" in data) page.prevCursor = filledOrNull(data.prev_cursor);
   if ("anchor_id" in data) page.anchorId = filledOrNull(data.anchor_id);
