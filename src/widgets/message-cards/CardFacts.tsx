@@ -47,28 +47,33 @@ export const CardTable = ({ cols, rows }: BlockOf<"table">) => (
   </div>
 );
 
+/** By their number, 1 to 4. On a phone four in a row would be torn into single digits. */
+const STATS_COLUMNS = ["", "grid-cols-2", "grid-cols-3", "grid-cols-2 @xs:grid-cols-4"];
+
 export const CardStats = ({ items }: BlockOf<"stats">) => (
-  <div className="grid gap-2" style={{ gridTemplateColumns: `repeat(${items.length}, minmax(0, 1fr))` }}>
-    {items.map(({ value, label, delta, tint }, index) => (
-      <div
-        // biome-ignore lint/suspicious/noArrayIndexKey: see above
-        key={index}
-        className={mergeClassNames(
-          "wrap-anywhere rounded-lg bg-muted/60 px-2.5 py-2",
-          tint && CARD_TINTS[tint],
-        )}
-      >
-        <p className={mergeClassNames("font-semibold text-lg tabular-nums", tint && "text-(--tint)")}>
-          {value}
-        </p>
-        {label && <p className="text-muted-foreground text-xs">{label}</p>}
-        {delta && (
-          <p className={mergeClassNames("text-xs", tint ? "text-(--tint)" : "text-muted-foreground")}>
-            {delta}
+  <div className="@container">
+    <div className={mergeClassNames("grid gap-2", STATS_COLUMNS[items.length - 1])}>
+      {items.map(({ value, label, delta, tint }, index) => (
+        <div
+          // biome-ignore lint/suspicious/noArrayIndexKey: see above
+          key={index}
+          className={mergeClassNames(
+            "wrap-anywhere rounded-lg bg-muted/60 px-2.5 py-2",
+            tint && CARD_TINTS[tint],
+          )}
+        >
+          <p className={mergeClassNames("font-semibold text-lg tabular-nums", tint && "text-(--tint)")}>
+            {value}
           </p>
-        )}
-      </div>
-    ))}
+          {label && <p className="text-muted-foreground text-xs">{label}</p>}
+          {delta && (
+            <p className={mergeClassNames("text-xs", tint ? "text-(--tint)" : "text-muted-foreground")}>
+              {delta}
+            </p>
+          )}
+        </div>
+      ))}
+    </div>
   </div>
 );
 
