@@ -239,6 +239,13 @@ test("a saved filter still narrows the board after a reload, and on a phone", as
   await sheet.getByRole("button", { name: `Применить — ${narrowed} чат` }).click();
   await sheet.waitFor({ state: "detached" });
   await expect.poll(() => funnel.textContent()).toBe("2");
+
+  await funnel.click();
+  await sheet.getByRole("button", { name: "Добавить условие" }).click();
+  await sheet.getByRole("button", { name: "Тег", exact: true }).click();
+  await sheet.getByRole("textbox", { name: "Тег" }).fill("срочно");
+  await sheet.getByRole("button", { name: "Добавить условие" }).click();
+  await sheet.getByText("Тег: срочно").waitFor();
 });
 
 test.each(["light", "dark"] as const)(

@@ -294,6 +294,8 @@ function DraftSections({ draft, targets, users, onTarget, onChange, onCancel, on
           size="lg"
           className="bg-primary-soft text-primary"
           disabled={!condition}
+          // As in the popover: a field that is left makes a tag of what was typed, and moves the button from the finger.
+          onMouseDown={(event) => event.preventDefault()}
           onClick={() => condition && onAdd(condition)}
         >
           {t("Добавить условие")}
