@@ -54,9 +54,13 @@ export function lookAgain(key: string): void {
   if (draft && !pauses.has(key) && (wanted(draft) || takeAside(draft) !== draft)) saveSoon(key);
 }
 
+/** Without a pause: their writer turns to something else. */
+export function saveLeftDrafts(): void {
+  for (const key of pauses.keys()) save(key, { isLeft: true });
+}
 document.addEventListener("visibilitychange", () => {
   // Whoever puts the phone away may go on elsewhere at once.
-  if (document.visibilityState === "hidden") for (const key of pauses.keys()) save(key, { isLeft: true });
+  if (document.visibilityState === "hidden") saveLeftDrafts();
 });
 
 function save(key: string, { isLeft = false } = {}): void {
