@@ -53,8 +53,8 @@ export function useStreamThreadActions({ teamId, streamId }: StreamKey): StreamT
 export function createThreadActions(client: QueryClient, stream: StreamKey): StreamThreadActions {
   const { teamId, streamId } = stream;
 
-  const save = async (threadId: Id, patch: ThreadPatch) => {
-    const answer = await updateThread(teamId, threadId, patch, { streamId });
+  const send = (threadId: Id, patch: ThreadPatch) => updateThread(teamId, threadId, patch, { streamId });
+  const showSaved = (threadId: Id, answer: unknown) => {
     const saved = parseThreadDetailsPart(answer, threadId);
     if (saved && !isElsewhereToo(saved)) {
       threadDetailsCache.applyDetailsPatch(client, { teamId, threadId }, saved);
@@ -71,7 +71,7 @@ export function createThreadActions(client: QueryClient, stream: StreamKey): Str
     onSaved?: () => void,
   ) =>
     tellFailure(failure, async () => {
-      await save(threadId, typeof patch === "function" ? await patch() : patch);
+      showSaved(threadId, await send(threadId, typeof patch === "function" ? await patch() : patch));
       onSaved?.();
       await refetch(threadId);
     });
@@ -82,7 +82,8 @@ export function createThreadActions(client: QueryClient, stream: StreamKey): Str
       const field = ["thread", teamId, threadId, ...Object.keys(patch)].join("|");
       try {
         // The service puts each card at the end of its column.
-        await saveOnline(field, () => save(threadId, patch), `board|${teamId}|${streamId}`);
+        const queue = `board|${teamId}|${streamId}`;
+        showSaved(threadId, await saveOnline(field, () => send(threadId, patch), queue));
       } catch (error) {
         if (!isAbortError(error)) {
           takeBack();

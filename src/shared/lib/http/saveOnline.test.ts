@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { isAbortError } from "../async/abort";
 import { NoAnswerError } from "./answer";
 import { saveOnline } from "./saveOnline";
@@ -20,6 +20,7 @@ test("what is changed without a line goes out when it is back: of each field the
 
 test("a line that carries nothing yet is given time, a refusal none", async () => {
   vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   const save = vi
     .fn<() => Promise<void>>()
     .mockRejectedValueOnce(new NoAnswerError())
@@ -28,4 +29,14 @@ test("a line that carries nothing yet is given time, a refusal none", async () =
   await vi.advanceTimersByTimeAsync(1000);
   await saved;
   expect(save).toHaveBeenCalledTimes(2);
+});
+
+test("what is changed again while it is on its way ends as cancelled: its answer tells what nobody means any more", async () => {
+  let answer = (_status: string) => {};
+  const first = saveOnline("status", () => new Promise<string>((resolve) => (answer = resolve)));
+  await new Promise((resolve) => setTimeout(resolve));
+  const last = saveOnline("status", async () => "done");
+  answer("doing");
+  expect(await first.catch(isAbortError)).toBe(true);
+  expect(await last).toBe("done");
 });

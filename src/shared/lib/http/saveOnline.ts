@@ -11,8 +11,8 @@ const wanted = new Map<string, () => Promise<unknown>>();
 
 /**
  * For what may be told twice without harm, as a status or a pin: without a line it waits for one, as long as its page
- * lives. Of several changes of one field that wait only the last is sent, the others end as cancelled: what they have
- * shown is not to be taken back then. Fields of one `queue` are sent in the order in which they were changed.
+ * lives. Of several changes of one field only the last is told: those before it end as cancelled, sent or not, and what
+ * they have shown is not to be taken back then. Fields of one `queue` are sent in the order in which they were changed.
  */
 export async function saveOnline<Saved>(
   field: string,
@@ -20,8 +20,9 @@ export async function saveOnline<Saved>(
   queue = field,
 ): Promise<Saved> {
   wanted.set(field, save);
+  const isOvertaken = () => wanted.get(field) !== save;
   const trySave = async (isLast: boolean) => {
-    if (wanted.get(field) !== save) throw createAbortError();
+    if (isOvertaken()) throw createAbortError();
     try {
       return { saved: await save() };
     } catch (error) {
@@ -29,9 +30,9 @@ export async function saveOnline<Saved>(
       return null;
     }
   };
-  try {
-    return (await runInTurn(`save|${queue}`, (_, signal) => sendOnline(trySave, signal, TRIES))).saved;
-  } finally {
-    if (wanted.get(field) === save) wanted.delete(field);
-  }
+  const outcome = runInTurn(`save|${queue}`, (_, signal) => sendOnline(trySave, signal, TRIES));
+  await outcome.catch(() => {});
+  if (isOvertaken()) throw createAbortError();
+  wanted.delete(field);
+  return (await outcome).saved;
 }
