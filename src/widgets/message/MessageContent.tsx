@@ -29,7 +29,7 @@ import type { MessageRowProps } from "./messageRowProps";
 import { ReactionPlates } from "./ReactionPlates";
 import { tickTask, useTickedText } from "./tickedTexts";
 import { useIsPendingStale } from "./useIsPendingStale";
-import { removeWebPage, useWebPage } from "./useWebPage";
+import { canRemoveWebPage, removeWebPage, useWebPage } from "./useWebPage";
 
 interface MessageContentProps {
   row: MessageRowProps;
@@ -139,7 +139,7 @@ export const MessageContent = memo(function MessageContent({
           thread={thread}
           messageId={id}
           webPage={page}
-          onRemove={mayChange ? () => void removeWebPage(row) : undefined}
+          onRemove={mayChange && canRemoveWebPage(row) ? () => void removeWebPage(row) : undefined}
         />
       )}
       {hasFiles && !outside && <MessageAttachments {...files} attachments={attachments} />}

@@ -239,6 +239,13 @@ test("an administrator may delete what others wrote, and nobody complains in a b
   expect(offered({}, { thread: { ...thread, resource: "bridge_dialog" } })).not.toContain("complaint");
 });
 
+test("the preview of one's own link can be taken away in a workspace, and not where nothing would come of it", () => {
+  const webPage = { url: "https://a.example/", siteName: null, title: null, description: null, image: null };
+  const linking = { authorId: OWN, webPage };
+  expect(offered(linking)).toContain("remove-page");
+  expect(offered(linking, { thread: { id: "1" } })).not.toContain("remove-page");
+});
+
 test("a reply leads to its message, unless that one was deleted", async () => {
   const replied = sampleMessage({ text: "Вопрос" });
   const reply = sampleMessage({ replyToId: replied.id });

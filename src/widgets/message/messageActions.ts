@@ -28,7 +28,7 @@ import { findCopyableLinks, shortLinkLabel } from "./copyableLinks";
 import { isFromOutside, type MessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
 import { canBeForwarded, canDelete, canSelect, reading, readText, takeSnapshot } from "./messageSnapshot";
-import { removeWebPage, webPageOf } from "./useWebPage";
+import { canRemoveWebPage, removeWebPage, webPageOf } from "./useWebPage";
 
 export interface MessageAction {
   id: string;
@@ -192,6 +192,7 @@ const complain: Offer = ({ row: { thread, offers }, flags: { isOwn, isConfirmed 
 const removePage: Offer = ({ row, flags: { isOwn, isConfirmed }, t }) =>
   isOwn &&
   isConfirmed &&
+  canRemoveWebPage(row) &&
   webPageOf(row.message) !== null && {
     id: "remove-page",
     label: t("Убрать превью ссылки"),

@@ -28,6 +28,10 @@ function pageBut(removedUrl: string | undefined, { text, webPage }: LinkingMessa
   return hasCardBlock(text) || isPreviewOfTextGif(text, webPage.url) ? null : webPage;
 }
 
+/** Only workspaces take it away: personal chats of some regions stand in none. */
+export const canRemoveWebPage = ({ thread }: Pick<MessageRowProps, "thread">): boolean =>
+  Boolean(thread.teamId);
+
 /** For everybody. */
 export async function removeWebPage({
   message: { id, webPage },
