@@ -47,7 +47,7 @@ async function send(page: Page, files: Record<string, Buffer>, as?: string) {
   await page.getByRole("button", { name: "Отправить сообщение" }).click();
 }
 
-const TYPES: Record<string, string> = { png: "image/png", webm: "audio/webm" };
+const TYPES: Record<string, string> = { png: "image/png", heic: "image/heic", webm: "audio/webm" };
 const typeOf = (name: string) => TYPES[name.split(".").at(-1) ?? ""] ?? "application/octet-stream";
 
 const draw = (page: Page, width: number, height: number) =>
