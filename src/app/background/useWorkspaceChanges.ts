@@ -35,8 +35,9 @@ export function useWorkspaceChanges(): void {
     if (left.some(({ id }) => !list.some((team) => team.id === id))) {
       refetchSoon(client, personalChatsCache.keys.directory);
     }
-    // Pages of the old workspace have no place in the next one.
-    if (activeWorkspaceId === null || next === activeWorkspaceId) return;
+    // Also when the user has gone on to another one himself, meanwhile.
+    if (activeWorkspaceId === null || left.some(({ id }) => id === activeWorkspaceId)) return;
+    // Pages of the lost workspace have no place in the next one.
     void navigate(next ? homePath() : mePath(), { replace: true });
   });
   useEffect(() => subscribeTeamTokensRefreshed((teamIds) => void compare(teamIds)), []);
