@@ -7,6 +7,7 @@ import { updateCurrentUser } from "@/entities/users/api";
 import { useViewerStore, useViewerUuid } from "@/entities/users/viewerStore";
 import { offers } from "@/shared/config/contours";
 import { translate } from "@/shared/lib/i18n/translate";
+import { askNowAndThen } from "@/shared/lib/page-lifecycle/askNowAndThen";
 import { readTab, writeTab } from "@/shared/lib/storage/tabStore";
 
 const DISPLAY_NAME_SAVED_TTL_MS = 120_000;
@@ -44,8 +45,12 @@ export function useDisplayNameConfirmation(teamId: string | null) {
     if (isInDoubt) void refetch().then(({ isSuccess, data }) => setConfirmed(isSuccess && data));
   }, [isInDoubt, refetch]);
 
+  const isOpen = isWanted && isRequired && isConfirmed && !wasDisplayNameSavedRecently(viewerId);
+  // He may answer in another tab, or on his phone.
+  useEffect(() => (isOpen ? askNowAndThen(refetch) : undefined), [isOpen, refetch]);
+
   return {
-    isOpen: isWanted && isRequired && isConfirmed && !wasDisplayNameSavedRecently(viewerId),
+    isOpen,
     submitting,
     errorMessage,
     async onSubmit(name: string) {
