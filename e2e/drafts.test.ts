@@ -113,6 +113,8 @@ test.each(Object.entries(WALKS))("%s", async (_, { begun, isInOtherTab, goOn, le
   await turnTo(here, ELSEWHERE);
   await turnTo(there, CHAT);
   await expect.poll(() => read(there)).toBe(begun);
+  // What is saved less than a pause after these words counts as written without knowing them.
+  await there.waitForTimeout(1500);
   await goOn(there);
   await turnTo(there, ELSEWHERE);
   await turnTo(here, CHAT);
