@@ -106,6 +106,13 @@ test("what is typed in details that lie over a chat is saved there, and goes to 
   const openDetails = () => page.getByRole("button", { name: "Открыть детали чата" }).click();
   await page.getByRole("log").getByText("Макеты готовы").waitFor();
   await openDetails();
+  const statuses = details.locator("[data-slot=field-row] [aria-haspopup][aria-expanded=true]");
+  const status = details.getByText("Статус", { exact: true });
+  await status.click();
+  await statuses.waitFor();
+  await status.click();
+  await page.waitForTimeout(500);
+  expect(await statuses.count()).toBe(0);
   await details.getByText("Оценка, часов").click();
   await page.keyboard.type("16");
   await page.keyboard.press("Enter");

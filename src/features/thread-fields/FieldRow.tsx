@@ -22,13 +22,18 @@ export function FieldRow({ icon, label, isRequired, edit, children }: FieldRowPr
   const { t } = useI18n();
   const row = useRef<HTMLDivElement>(null);
   const [isOpen, setOpen] = useState(false);
+  /** The press itself has closed what was open: its click shall not open it again. */
+  const closes = useRef(false);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the field in it is the control
     // biome-ignore lint/a11y/useKeyWithClickEvents: keys reach the field itself
     <div
       ref={row}
       data-slot="field-row"
-      onClick={leadToField}
+      onPointerDownCapture={({ currentTarget }) => {
+        closes.current = currentTarget.querySelector("[aria-expanded=true]") !== null;
+      }}
+      onClick={(event) => !closes.current && leadToField(event)}
       className={mergeClassNames(
         "group/field group/row -mx-2 flex min-h-8 items-center rounded-lg px-2 text-ui hover:bg-accent max-md:min-h-touch",
         isOpen && "bg-accent",
