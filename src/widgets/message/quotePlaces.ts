@@ -19,6 +19,8 @@ const HIGHLIGHT_MS = 2500;
 const WORD = /[\p{L}\p{M}\p{N}]+|[^\s\\*_~`#>|[\]]/gu;
 const LINK_TARGET = /(?<=\])\((?:[^()\s]|\([^()\s]*\))+(?:[ \t]+"[^"\n]*")?\)/g;
 const LINK = new RegExp(String.raw`\[[^[\]\n]*\]${LINK_TARGET.source}`, "g");
+/** Underscores that mark nothing, as in "MAX_FILE_SIZE". */
+const UNDERSCORES_IN_WORDS = /(?<=[\p{L}\p{N}])_+(?=[\p{L}\p{N}])/gu;
 const PAIRED_SIGNS = ["`", "~~", "**", "__", "*", "_"];
 const ITEM_START = /(?<=(?:^|\n)[ \t]*)(?:[-*+]|\d{1,9}[.)])[ \t]+(?:\[[ xX]\][ \t]+)?$/;
 
@@ -163,10 +165,11 @@ function withSigns(text: string, from: number, to: number): [from: number, to: n
     from = Math.min(from, index);
     to = Math.max(to, end);
   }
+  const signs = text.replace(UNDERSCORES_IN_WORDS, (found) => " ".repeat(found.length));
   for (const sign of PAIRED_SIGNS) {
-    const isOpen = text.slice(from, to).split(sign).length % 2 === 0;
-    if (isOpen && text.startsWith(sign, to)) to += sign.length;
-    else if (isOpen && text.slice(0, from).endsWith(sign)) from -= sign.length;
+    const isOpen = signs.slice(from, to).split(sign).length % 2 === 0;
+    if (isOpen && signs.startsWith(sign, to)) to += sign.length;
+    else if (isOpen && signs.slice(0, from).endsWith(sign)) from -= sign.length;
   }
   const [start = ""] = (text.slice(from, to).includes("\n") && ITEM_START.exec(text.slice(0, from))) || [];
   return [from - start.length, to];
