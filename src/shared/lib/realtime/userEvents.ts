@@ -14,6 +14,8 @@ interface Cursor {
 
 const KEY = "qlo.ws.pts.v1";
 const LIFETIME_MS = 7 * 24 * 3_600_000;
+/** For a page that has just loaded it is cheaper to load everything than to hear what came in a longer time. */
+const NEW_PAGE_REPLAY_MS = 120_000;
 
 /**
  * What this page itself has got; null after a reset without a number. The stored cursors are shared by all tabs and
@@ -21,17 +23,21 @@ const LIFETIME_MS = 7 * 24 * 3_600_000;
  */
 const ownCursors = new Map<string, Cursor | null>();
 
+export type PtsJoin = { kind: "none" } | { kind: "snapshot" } | { kind: "replay"; pts: number };
+
 /**
- * The last number heard, from where the service goes on after a break, however quiet it was before. When that lies too
- * far back it says so, and from where it goes on instead.
+ * How to join a topic so that nothing is missed. A page that lives goes on from the last number that it has heard,
+ * however quiet it was before. When that lies too far back the service says so, and from where it goes on instead.
  */
-export function readPts(teamId: string, topic: string): number | null {
+export function ptsJoinMode(teamId: string, topic: string, now = Date.now()): PtsJoin {
   const key = cursorKey(teamId, topic);
-  if (!key) return null;
+  if (!key) return { kind: "none" };
   const own = ownCursors.get(key);
   const cursor = own === undefined ? readStored()[key] : own;
-  if (cursor) ownCursors.set(key, cursor);
-  return cursor?.pts ?? null;
+  if (!cursor) return { kind: "none" };
+  if (!own && now - cursor.at > NEW_PAGE_REPLAY_MS) return { kind: "snapshot" };
+  ownCursors.set(key, cursor);
+  return { kind: "replay", pts: cursor.pts };
 }
 
 export function recordPts(teamId: string, topic: string, pts: unknown): void {
