@@ -19,6 +19,8 @@ async function openBoard(stream: string, options: Parameters<TestWorld["open"]>[
 }
 
 async function drag(page: Page, from: Locator, to: Locator) {
+  // The board may still be scrolling to the last card.
+  await from.hover();
   const [start, end] = [await from.boundingBox(), await to.boundingBox()];
   if (!start || !end) throw new Error("Nothing to drag");
   await page.mouse.move(start.x + 40, start.y + 20);
@@ -129,7 +131,7 @@ test("a card that is dropped without a line stays there, and gets its last statu
   await page.context().setOffline(false);
   await expect.poll(async () => (await statusOf(title)).status).toBe("Проверка");
   await expect.poll(async () => (await statusOf(other)).status).toBe("В работе");
-  expect(sent).toHaveLength(2);
+  await expect.poll(() => sent.length).toBe(2);
   await card(checked, title).waitFor();
   expect(await page.getByText("Не удалось").count()).toBe(0);
 });

@@ -355,6 +355,7 @@ test("who telephones for the first time can be answered, also after a colleague 
         state,
       },
     });
+  await world.service.control("GET", "/wait?kind=join&topic=team:sip&timeout_ms=20000");
   await tell("ringing");
   await chats.getByRole("button", { name: "+7 (900) 555-11-22" }).click();
   await page.getByRole("status").getByText("Идёт звонок").waitFor();

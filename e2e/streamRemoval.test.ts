@@ -102,7 +102,7 @@ test("an admin puts the streams into another order", async () => {
 
   await page.context().setOffline(true);
   await handles.first().press("ArrowDown");
-  await page.getByText("Не удалось изменить порядок команд").waitFor();
+  await page.getByText("Нет сети — повторите, когда она появится").waitFor();
   await page.context().setOffline(false);
   await page.reload();
   await expect.poll(names).toEqual([second, first, ...others]);

@@ -504,10 +504,10 @@ test("who has just accepted an invitation can be chosen, and stands in the setti
   await page.getByRole("link", { name: "Настройки" }).click();
   const members = page.getByRole("region", { name: "Участники" });
   await members.getByText("Вера", { exact: true }).waitFor();
-  // Whoever has sent the invitation comes back to see whether it was accepted.
-  await join("admin");
   // His role can be changed once the workspace has been loaded with him.
   const isLoaded = page.waitForResponse((answer) => new URL(answer.url()).pathname.endsWith("/client-api/"));
+  // Whoever has sent the invitation comes back to see whether it was accepted.
+  await join("admin");
   await page.evaluate(() => dispatchEvent(new Event("visibilitychange")));
   await isLoaded;
   await members.getByRole("combobox", { name: "Тип участника Борис" }).click();
