@@ -92,6 +92,8 @@ test("whoever chooses a plan can say how he pays, though the ways to pay couldn'
   );
   const failed = () => client.getQueryState(billingCache.keys.currencies)?.status;
   await act(() => vi.waitFor(() => expect(failed()).toBe("error")));
+  // The page hears of it a moment later.
+  await act(() => new Promise<void>((next) => setTimeout(next, 20)));
   await act(async () => host.querySelector("button")?.click());
   await act(() => vi.waitFor(() => expect(document.body.textContent).toContain("Payme")));
 });
