@@ -41,6 +41,8 @@ export class BrowserWindow extends EventEmitter {
     windows.push(this);
     windowEvents.emit("page", this.webContents);
     this.#ready = popup ? this.adopt(popup.target, popup.url) : this.#create();
+    // It may be closed before it stands. Whoever loads a page there hears of it.
+    this.#ready.catch(() => {});
   }
 
   async #create() {

@@ -14,6 +14,12 @@ export interface OpenRequest {
   windowName: string;
 }
 
+interface PausedRequest {
+  requestId: string;
+  request: { url: string };
+  frameId: string;
+}
+
 /** An event whose effect a listener can prevent. */
 export const createEvent = <T extends object>(details: T) => ({
   ...details,
@@ -91,7 +97,7 @@ export class WebContents extends EventEmitter {
     });
     line.on("Page.windowOpen", (request) => this.asked.push(request));
     line.on("Runtime.bindingCalled", ({ payload }) => this.#receive(payload));
-    line.on("Fetch.requestPaused", async ({ requestId, request: { url }, frameId }) => {
+    const answer = async ({ requestId, request: { url }, frameId }: PausedRequest) => {
       if (needsNewWindow && frameId === frame) {
         needsNewWindow = false;
         const shown = new Promise((resolve) => line.once("Page.frameNavigated", resolve));
@@ -105,7 +111,9 @@ export class WebContents extends EventEmitter {
       if (frameId === frame && url !== this.#ownLoad) this.emit("will-navigate", event);
       if (event.prevented) await line.send("Fetch.failRequest", { requestId, errorReason: "Aborted" });
       else await line.send("Fetch.continueRequest", { requestId });
-    });
+    };
+    // The window may be closed meanwhile.
+    line.on("Fetch.requestPaused", (request) => void answer(request).catch(() => {}));
 
     await Promise.all([
       line.send("Page.enable"),
