@@ -22,6 +22,8 @@ interface OpenAppState {
   isExpanded: boolean;
   /** These frames stay, so that nothing typed there is lost. In the order in which they were opened. */
   live: readonly AppView[];
+  /** The apps as they were shown, the latest last. */
+  shown: readonly string[];
   open(view: AppView): void;
   /** Shows what is alive of an app as it was left, its last view if none is named. False when its address is needed. */
   resume(appId: string, view?: AppView["view"]): boolean;
@@ -35,22 +37,24 @@ interface OpenAppState {
 
 const MAX_LIVE_APPS = 3;
 
-const CLOSED = { target: null, isExpanded: false, live: [] };
+const CLOSED = { target: null, isExpanded: false, live: [], shown: [] };
 
 export const useOpenAppStore = create<OpenAppState>()((set, get) => ({
   ...CLOSED,
 
   open: (view) =>
-    set(({ target, isExpanded, live }) => {
+    set(({ target, isExpanded, live, shown }) => {
       const isOpened = (old: AppView) => old.appId === view.appId && old.view === view.view;
       const next = (live.some(isOpened) ? live : [...live, view]).map((old) =>
         isOpened(old) ? view : old.appId === view.appId ? { ...old, isBehind: true } : old,
       );
-      const apps = [...new Set(next.map(({ appId }) => appId))].slice(-MAX_LIVE_APPS);
+      const isOther = (id: string) => id !== view.appId && live.some(({ appId }) => appId === id);
+      const apps = [...shown.filter(isOther), view.appId].slice(-MAX_LIVE_APPS);
       return {
         target: view,
         isExpanded: isExpanded && target?.appId === view.appId,
         live: next.filter(({ appId }) => apps.includes(appId)),
+        shown: apps,
       };
     }),
 

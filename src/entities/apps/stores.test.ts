@@ -17,7 +17,7 @@ afterEach(() => {
   localStorage.clear();
 });
 
-test("three apps stay as they were left, and the oldest of the others makes room", () => {
+test("three apps stay as they were left and where they are, and the one used longest ago makes room", () => {
   for (const id of ["a", "b", "c"]) apps().open(viewOf(id));
   apps().open(viewOf("a", "/board"));
   expect(live()).toEqual(["a/board", "b/", "c/"]);
@@ -25,8 +25,11 @@ test("three apps stay as they were left, and the oldest of the others makes room
   expect(apps().resume("a")).toBe(true);
   expect(apps().target?.url).toBe("/board");
   apps().open(viewOf("d"));
-  expect(live()).toEqual(["b/", "c/", "d/"]);
-  expect(apps().resume("a")).toBe(false);
+  expect(live()).toEqual(["a/board", "c/", "d/"]);
+  expect(apps().resume("b")).toBe(false);
+  apps().close("c");
+  apps().open(viewOf("b"));
+  expect(live()).toEqual(["a/board", "d/", "b/"]);
 });
 
 test("an app and its settings are both kept, and make room together", () => {
@@ -46,6 +49,8 @@ test("an app and its settings are both kept, and make room together", () => {
   expect([...shown(), ...live()]).toEqual(["a", "app", "a/app", "b/app", "c/app"]);
 
   apps().open({ ...viewOf("a", "/settings"), view: "settings" });
+  apps().open(viewOf("b", "/app"));
+  apps().open(viewOf("c", "/app"));
   apps().open(viewOf("d", "/app"));
   expect(live()).toEqual(["b/app", "c/app", "d/app"]);
   apps().open({ ...viewOf("e", "/settings"), view: "settings" });
