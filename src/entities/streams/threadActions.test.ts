@@ -6,6 +6,7 @@ import { normalizeThreadDetails } from "@/entities/threads/records";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
 import { boardThreadsCache } from "./boardThreadsCache";
+import { streamCache } from "./cache";
 import { createThreadActions, type StreamThreadActions } from "./threadActions";
 
 const stream = { teamId: "t", streamId: "5" };
@@ -79,14 +80,23 @@ test("a changed status shows at once, and a chat that moved is gone", async () =
   expect(listed()).toContain('"threads":[]');
 });
 
-test("only a deadline that was set makes the client look for people who are planned twice", async () => {
+test.each<[string, boolean, (actions: StreamThreadActions) => Promise<void>]>([
+  ["a deadline", true, (a) => a.changeDeadline("7", 5000)],
+  ["no deadline", false, (a) => a.changeDeadline("7", null)],
+  ["the start date", true, (a) => a.changeCustomFields("7", [{ field_id: "9", value: 1000 }])],
+  ["another field", false, (a) => a.changeCustomFields("7", [{ field_id: "8", value: "Глина" }])],
+])("whether people are planned twice is asked after %s: %s", async (_, isAsked, act) => {
+  const customFields = [
+    { id: "8", name: "Сырьё" },
+    { id: "9", name: "start_date" },
+  ];
+  client.setQueryData(streamCache.keys.single(stream), { customFields });
   const asked: string[] = [];
   vi.stubGlobal("fetch", async (_: string, { method }: RequestInit) => {
     asked.push(method ?? "GET");
     return Response.json({ data: { id: 7 } });
   });
-  await actions.changeDeadline("7", null);
-  expect(asked).toEqual(["PATCH"]);
-  await actions.changeDeadline("7", 5000);
-  await vi.waitFor(() => expect(asked).toContain("GET"));
+  await act(actions);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(asked).toEqual(isAsked ? ["PATCH", "GET"] : ["PATCH"]);
 });
