@@ -9,42 +9,51 @@ interface TokenFieldOptions {
   maxDigits?: number;
 }
 
-/** Whoever types on later has seen that there is no point. */
+const POINT = /[,.٫]\p{Nd}*$/u;
+
+/** Two digits behind a point belong to it, however late they come. Whoever types on later has seen that there is none. */
 const POINT_MS = 1000;
 
-/** So has whoever moves the caret. */
-const CARET_KEYS = /^(Arrow|Home$|End$|Delete$)/;
+/** So has whoever moves the caret, deletes or types over what he has selected. */
+const CARET_KEYS = /^(Arrow|Home$|End$|Delete$|Backspace$)/;
 
 /** What makes a text field one for whole tokens: it shows their thousands, and takes no point. */
 export function useTokenField({ value, onChange, maxDigits = 12 }: TokenFieldOptions) {
   const shown = value === null ? "" : formatGroupedInteger(value);
-  /** A point that was typed, with the digits behind it: "60000,5" must not become 600 005. */
-  const refused = useRef({ text: "", until: 0 });
+  /** What was typed, with a point that isn't shown and the digits behind it: "60000,5" must not become 600 005. */
+  const typed = useRef<{ whole: number | null; point: string; at: number }>({
+    whole: null,
+    point: "",
+    at: 0,
+  });
   const forget = () => {
-    refused.current.until = 0;
+    typed.current.point = "";
   };
   return {
     inputMode: "numeric",
     autoComplete: "off",
     value: shown,
     onChange({ currentTarget: input, nativeEvent }: ChangeEvent<HTMLInputElement>) {
-      const added = input.value.startsWith(shown) ? input.value.slice(shown.length) : null;
-      const hidden = Date.now() < refused.current.until ? refused.current.text : "";
-      const text = added === null ? input.value : shown + hidden + added;
-      const next = readWholeNumber(text, maxDigits);
-      const isShownSo = next !== null && next === value;
-      refused.current = {
-        text: (isShownSo && /[,.٫]\p{Nd}*$/u.exec(text)?.[0]) || "",
-        until: Date.now() + POINT_MS,
-      };
+      const { whole, point, at } = typed.current;
+      const caret = input.selectionEnd ?? input.value.length;
+      const behind = input.value.slice(caret);
+      const added = !behind && input.value.startsWith(shown) ? input.value.slice(shown.length) : "";
+      // An owner of the field may show nothing for 0.
+      const goesOn = added !== "" && whole === (value ?? 0);
+      const isHidden = goesOn && (point.length < 3 || Date.now() < at + POINT_MS);
+      const text = isHidden ? `${whole}${point}${added}` : input.value.slice(0, caret);
+      const read = readWholeNumber(text, maxDigits);
+      const next = readWholeNumber(`${read ?? ""}${behind}`, maxDigits);
+      const isRefused = !behind && read === readWholeNumber(text.replace(POINT, ""), maxDigits);
+      typed.current = { whole: next, point: (isRefused && POINT.exec(text)?.[0]) || "", at: Date.now() };
       holdCaret(
         input,
         nativeEvent instanceof InputEvent && nativeEvent.inputType === "deleteContentBackward",
       );
       onChange(next);
     },
-    onKeyDown({ key }: KeyboardEvent) {
-      if (CARET_KEYS.test(key)) forget();
+    onKeyDown({ key, currentTarget: input }: KeyboardEvent<HTMLInputElement>) {
+      if (CARET_KEYS.test(key) || input.selectionStart !== input.selectionEnd) forget();
     },
     onBlur: forget,
   } as const;
