@@ -80,6 +80,35 @@ test("a changed status shows at once, and a chat that moved is gone", async () =
   expect(listed()).toContain('"threads":[]');
 });
 
+test("in a chat of two streams a status shows at once where it belongs, a deadline everywhere; a refusal takes it back", async () => {
+  const streams = [
+    { id: 5, status: { id: 1, name: "Новые" } },
+    { id: 6, status: { id: 8, name: "Склад" } },
+  ];
+  const shown = () =>
+    ["5", "6"].map((streamId) => {
+      const details = threadDetailsCache.readDetails(client, { teamId: "t", threadId: "7", streamId });
+      const inStreams = details?.streams?.map(({ status }) => status?.name);
+      return [details?.status?.name, inStreams?.join(), details?.deadline];
+    });
+  for (const stream of streams) {
+    const details = normalizeThreadDetails({ stream_id: stream.id, status: stream.status, streams }, "7");
+    const thread = { teamId: "t", threadId: "7", streamId: String(stream.id) };
+    client.setQueryData(threadDetailsCache.keys.details(thread), details);
+  }
+  const before = shown();
+  answer = refuse(400, "X");
+
+  const status = actions.changeStatus("7", "3", "Готово");
+  const deadline = actions.changeDeadline("7", 5000);
+  expect(shown()).toEqual([
+    ["Готово", "Готово,Склад", 5000],
+    ["Склад", "Готово,Склад", 5000],
+  ]);
+  await Promise.allSettled([status, deadline]);
+  expect(shown()).toEqual(before);
+});
+
 test.each<[string, boolean, (actions: StreamThreadActions) => Promise<void>]>([
   ["a deadline", true, (a) => a.changeDeadline("7", 5000)],
   ["no deadline", false, (a) => a.changeDeadline("7", null)],

@@ -17,7 +17,7 @@ import { asRecord } from "@/shared/lib/wire/fields";
 import { toStreamId, toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { PinnedMessage } from "./pinnedMessages";
-import type { BridgeDialogCard, ThreadDetails } from "./records";
+import { type BridgeDialogCard, isDescribedIn, type ThreadDetails } from "./records";
 import type { SharedAppItem } from "./sharedApps";
 
 type Id = string;
@@ -100,6 +100,16 @@ export const threadDetailsCache = {
 
   applyDetailsPatch: (client: QueryClient, thread: ThreadKey, patch: Partial<ThreadDetails>) =>
     patchDetails(client, thread, () => patch),
+  /** A thread has another status in each of its streams. */
+  applyStatusIn: (client: QueryClient, thread: ThreadKey, streamId: Id, status: ThreadDetails["status"]) =>
+    patchDetails(client, thread, (details) => ({
+      ...(isDescribedIn(streamId, details) && { status }),
+      ...(details.streams && {
+        streams: details.streams.map((stream) =>
+          stream.id === streamId ? { ...stream, status: status ?? null } : stream,
+        ),
+      }),
+    })),
   /** See `addSharedApp` and `removeSharedApp`. */
   patchSharedApps: (
     client: QueryClient,

@@ -178,6 +178,17 @@ const BLANK = {
  */
 export type ThreadDetails = ThreadDetailsPart & Required<Pick<ThreadDetailsPart, keyof typeof BLANK>>;
 
+/** Where addresses name no stream, the service describes a thread of several streams as it stands in one of them. */
+export function isDescribedIn(streamId: string | null | undefined, details: ThreadDetails): boolean {
+  const describedId = details.streamId ?? details.stream?.id;
+  return !streamId || !describedId || describedId === streamId;
+}
+
+export const statusIn = (streamId: string | null | undefined, details: ThreadDetails) =>
+  isDescribedIn(streamId, details)
+    ? details.status
+    : details.streams?.find(({ id }) => id === streamId)?.status;
+
 export function normalizeThreadDetails(data: unknown, threadId: string): ThreadDetails | null {
   const sent = parseThreadDetailsPart(data, threadId);
   return sent && { ...BLANK, ...sent };

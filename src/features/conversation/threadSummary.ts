@@ -1,6 +1,6 @@
 import type { StreamStatus } from "@/entities/streams/records";
 import type { PeerRef } from "@/entities/team-overview/records";
-import type { ThreadDetails, ThreadStatus } from "@/entities/threads/records";
+import { isDescribedIn, statusIn, type ThreadDetails, type ThreadStatus } from "@/entities/threads/records";
 import type { ThreadPlace } from "@/features/send-message/sendTo";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 
@@ -45,8 +45,9 @@ export function toThreadSummary(
   const known = { id, resource, teamId: teamId || undefined, streamId, name: details?.title ?? "" };
   if (!details || resource === "bridge_dialog") return known;
   const { deadline, type, avatarUrl, peer, customTitle, historyVisibleFrom } = details;
-  const { status, statuses: possible } = statusIn(streamId, details, streamStatuses);
-  const statuses = possible.map(({ id, name, color }) => ({
+  const status = statusIn(streamId, details);
+  const possible = isDescribedIn(streamId, details) ? details.stream?.statuses : streamStatuses;
+  const statuses = (possible ?? []).map(({ id, name, color }) => ({
     id,
     name,
     color: streamStatuses ? colorOf(streamStatuses, id) : color,
@@ -63,19 +64,6 @@ export function toThreadSummary(
     ...(customTitle !== undefined && { customTitle }),
     ...(historyVisibleFrom !== undefined && { historyVisibleFrom }),
   };
-}
-
-/** Where addresses name no stream, the service describes a thread of several streams as it stands in one of them. */
-function statusIn(
-  streamId: Id | null | undefined,
-  { streamId: ownId, status, stream, streams }: ThreadDetails,
-  streamStatuses: StreamStatus[] = [],
-) {
-  const describedId = ownId ?? stream?.id;
-  if (!streamId || !describedId || describedId === streamId) {
-    return { status, statuses: stream?.statuses ?? [] };
-  }
-  return { status: streams?.find(({ id }) => id === streamId)?.status, statuses: streamStatuses };
 }
 
 const colorOf = (statuses: readonly { id: Id; color?: string | null }[], statusId: Id) =>
