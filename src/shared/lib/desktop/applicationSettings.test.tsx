@@ -55,6 +55,15 @@ test.each([
   expect(read.loginItem).toMatchObject({ isOn, isBusy: false });
 });
 
+test("the switch of the start at login follows the tray once somebody is back from there", async () => {
+  let isOn = false;
+  window.qloDesktop = { isDesktop: true, loginItem: { get: async () => isOn, set: async () => isOn } };
+  await showOnTestPage(<Settings />);
+  isOn = true;
+  await act(async () => window.dispatchEvent(new Event("focus")));
+  expect(read.loginItem.isOn).toBe(true);
+});
+
 test("only a system that is known to hide notifications counts as such", async () => {
   let tell = (_state: NotificationsState) => {};
   const notificationsState: DesktopApi["notificationsState"] = {

@@ -8,11 +8,11 @@ export function useLoginItem() {
   const [isBusy, setIsBusy] = useState(false);
 
   useEffect(() => {
-    let isHere = true;
-    void ask((item) => item.get()).then((answer) => isHere && setIsOn(answer));
-    return () => {
-      isHere = false;
-    };
+    const read = () => void ask((item) => item.get()).then(setIsOn);
+    read();
+    // It may have been changed in the tray, or in the system's settings.
+    window.addEventListener("focus", read);
+    return () => window.removeEventListener("focus", read);
   }, []);
 
   return {
