@@ -121,29 +121,40 @@ function buildBody(data, notification) {
   return author && text ? `${author}: ${text}` : text;
 }
 
-/** What the client's own notifications show as well, see `messagePlainText`. */
+/** "> 5 %" means more than that, unless an answer stands below an empty line. */
+const QUOTE_SIGNS = /^(?:[ \t]*>(?![=:]| ?\d(?!\d{0,2}[.)][ \t])))+[ \t]*/gm;
+const QUOTE_BEFORE_ANSWER = /^\s*(?:>(?![=:]| ?\d)[^\n]*\n\s*|(?:> ?\d[^\n]*\n)+[ \t\r]*\n\s*)+(?=[^\s>])/;
+
+/** The words of the client's own notifications, see `messagePlainText`. Here lines stay, and lists need no signs. */
 function stripMarkdown(text) {
   const label = (_, type) => WORDS.get(type.toLowerCase()) ?? "";
-  return text
-    .replace(/@\[(\w+):[^\]]*\]/g, label)
-    .replace(/@(user|agent|digital_user):[\da-f-]{36}/gi, label)
-    .replace(/\[\[(\w+):[^\]]*\]\]/g, label)
-    .replace(/```qlo-[\s\S]*?```/g, "")
-    .replace(/```(?:[\w#+.-]*[ \t\r]*\n)?([\s\S]*?)```/g, "$1")
-    .replace(/:::qlo-citation\{[^}]*\}\s*([\s\S]*?)\s*(?::::|$)/g, "$1")
-    .replace(/^\s*https:\/\/\S+\.gif\s*$/i, "🖼️ GIF")
-    .replace(/`([^`]+)`/g, "$1")
-    .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1")
-    .replace(/^#{1,6}[ \t]+/gm, "")
-    .replace(/^[> \t]*>[ \t]*/gm, "")
-    .replace(/^[ \t]*(?:[-*+]|\d+\.)[ \t]+/gm, "")
-    .replace(/(\*{3}|_{3})(.+?)\1/g, "$2")
-    .replace(/(\*{2}|_{2})(.+?)\1/g, "$2")
-    .replace(/(?<![\p{L}\p{N}])([*_])(?!\s)(.+?)\1(?![\p{L}\p{N}])/gu, "$2")
-    .replace(/~~(.+?)~~/g, "$1")
-    .replace(/^-{3,}$/gm, "")
-    .replace(/\n{2,}/g, "\n")
-    .trim();
+  const shift = (by) => (sign) => String.fromCharCode(sign.charCodeAt(0) + by);
+  return (
+    text
+      .replace(/@\[(\w+):[^\]]*\]/g, label)
+      .replace(/@(user|agent|digital_user):[\da-f-]{36}/gi, label)
+      .replace(/\[\[(\w+):[^\]]*\]\]/g, label)
+      .replace(/```qlo-[\s\S]*?```/g, "")
+      .replace(QUOTE_BEFORE_ANSWER, "")
+      .replace(/:::qlo-citation\{[^}]*\}\s*([\s\S]*?)\s*(?::::|$)/g, "$1")
+      .replace(/```(?:[\w#+.-]*[ \t\r]*\n)?([\s\S]*?)```/g, "$1")
+      .replace(/^\s*https:\/\/\S+\.gif\s*$/i, "🖼️ GIF")
+      .replace(/(?<![\p{L}\p{N}])`([^`]+)`|`([^`]+)`(?![\p{L}\p{N}])/gu, "$1$2")
+      .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1")
+      .replace(/^#{1,6}[ \t]+/gm, "")
+      .replace(QUOTE_SIGNS, "")
+      .replace(/^[ \t]*(?:[-*+]|\d+\.)[ \t]+/gm, "")
+      // What looks like a mark in an address is none.
+      .replace(/https?:\/\/[^\s«»]*[\p{L}\p{N}/]/gu, (address) => address.replace(/[*_~]/g, shift(0xe000)))
+      .replace(/(\*\*|__)([\s\S]+?)\1/g, "$2")
+      .replace(/(?<![\\\p{L}\p{N}_*^)\]])\*(?!\s)([^*_\n]+)\*(?![\p{L}\p{N}_([])/gu, "$1")
+      .replace(/(?<![\\\p{L}\p{N}_*^])_(?!\s)([^*_\n]+)_(?![\p{L}\p{N}_])/gu, "$1")
+      .replace(/(?<!~)~~(?!~)([\s\S]+?)~~(?!~)/g, "$1")
+      .replace(/[\ue02a\ue05f\ue07e]/g, shift(-0xe000))
+      .replace(/^-{3,}$/gm, "")
+      .replace(/\n{2,}/g, "\n")
+      .trim()
+  );
 }
 
 /** The client leads these addresses on to those of today. */

@@ -2,7 +2,7 @@ import type { AttachmentFileInfo } from "@/entities/attachments/kinds";
 import { attachmentDisplayName } from "@/entities/attachments/names";
 import { translate } from "@/shared/lib/i18n/translate";
 import { isDigitalUserActionMessage } from "./cardBlocks";
-import { type MentionNameResolver, messagePlainText, oneLine } from "./plainText";
+import { listedPlainText, type MentionNameResolver, oneLine } from "./plainText";
 
 const BLOCK_ELEMENTS = "br, p, div, li, tr, h1, h2, h3, h4, h5, h6, blockquote";
 
@@ -31,7 +31,7 @@ export function bridgeMessagePreviewText(
   resolveName?: MentionNameResolver,
 ): string {
   if (isDigitalUserActionMessage(type, text)) return "";
-  const body = messagePlainText(text, resolveName);
+  const body = listedPlainText(text, resolveName);
   if (body) return body;
   const first = attachments[0];
   if (!first) return translate("Вложение");

@@ -5,7 +5,7 @@ import { noonOfLocalDay } from "@/shared/lib/format/dates";
 import { i18n } from "@/shared/lib/i18n/translate";
 import { gifPreviewText, parseGifMessage } from "./gif";
 import { bridgeMessagePreviewText, htmlToPlainText } from "./outsideText";
-import { messagePlainText, plainListMarkers, replaceMentionTokens } from "./plainText";
+import { listedPlainText, messagePlainText, plainListMarkers, replaceMentionTokens } from "./plainText";
 import { attachmentPreviewLabel, attachmentSummaryText } from "./preview";
 import { localizeSystemEventLine, localizeSystemEventText, systemPreviewLine } from "./systemTexts";
 
@@ -62,7 +62,7 @@ describe("a message on one line", () => {
 
   test("keeps the words of code", () => {
     expect(messagePlainText(message, nameOf)).toBe(
-      "Отчёт & план Важно: срочно, snake_case • ссылка и код let a @Анна (user)",
+      "Отчёт & план Важно: срочно, snake_case • ссылка и код let a @Анна (user) https://c.d",
     );
     expect(messagePlainText('Вот:\n:::qlo-citation{href="qlo-doc:1#a:b"}\nцитата\n:::\nконец')).toBe(
       "Вот: цитата конец",
@@ -70,7 +70,14 @@ describe("a message on one line", () => {
     expect(messagePlainText("```одна строка```")).toBe("одна строка");
     expect(messagePlainText("```две\nстроки```")).toBe("две строки");
     expect(messagePlainText("2 * 3 * 4")).toBe("2 * 3 * 4");
-    expect(messagePlainText("План (https://a.b/c_(d)), «https://a.b/c» и (https://a.b)")).toBe("План , и");
+  });
+
+  test("leaves out addresses only in lists, where they would take the room of the words", () => {
+    const invitation = "**Созвон тут: https://a.b/_c_/__d__**, в 15:00, список []";
+    expect(messagePlainText(invitation)).toBe("Созвон тут: https://a.b/_c_/__d__, в 15:00, список []");
+    expect(listedPlainText(invitation)).toBe("Созвон тут: в 15:00, список");
+    expect(listedPlainText("План (https://a.b/c_(d)), «https://a.b/c» и (https://a.b)")).toBe("План , и");
+    expect(listedPlainText("https://a.b/c")).toBe("https://a.b/c");
   });
 
   test.each([
@@ -82,7 +89,6 @@ describe("a message on one line", () => {
     ["Д`Арк, to`g`ri, yo`q, `код`", "Д`Арк, to`g`ri, yo`q, код"],
     ["> 15:30, у входа\n\nда", "да"],
     ["> 1. Мука\n> 2. Яйца", "1. Мука 2. Яйца"],
-    ["https://a.b/c", "https://a.b/c"],
     ["=(B2+B3)*C2*(B4+B5), (*тут*) и *там*, да", "=(B2+B3)*C2*(B4+B5), (тут) и там, да"],
     ["(длина+ширина)*2, отель 4*", "(длина+ширина)*2, отель 4*"],
     ["~~~ Ура! ~~~ ~~Завтра~~", "~~~ Ура! ~~~ Завтра"],

@@ -21,6 +21,8 @@ const STRUCK_OUT = /(?<!~)~~(?!~)([\s\S]+?)~~(?!~)/g;
 const LONE_SIGN = /(?<![\p{L}\p{N}*])\*\*(?=[\p{L}\p{N}])|(?<=[\p{L}\p{N}])\*\*(?![\p{L}\p{N}*])/gu;
 /** A bracket that was opened before it isn't a part of it. */
 const ADDRESS = /https?:\/\/(?:\([^\s()]*\)|[^\s()«»])+/g;
+/** Up to its last letter: what follows may be the end of bold words. */
+const MARKS_IN_ADDRESS = /https?:\/\/[^\s«»]*[\p{L}\p{N}/]/gu;
 const MENTION_START = /@\[|\[\[|@user:|@agent:|@digital_user:/g;
 /** No line shows as much, and the patterns below need the square of what a stranger may send. */
 const MAX_LENGTH = 8000;
@@ -34,7 +36,7 @@ const NAMED_ENTITIES: ReadonlyMap<string, string> = new Map([
 ]);
 
 /**
- * A message in one line, wherever it has no more room: in lists, notices, replies. It keeps the words of code and links,
+ * A message in one line, wherever it has no more room: in notices, replies, pins. It keeps the words of code and links,
  * and of a quote that nothing answers.
  */
 export function messagePlainText(text: string, resolveName?: MentionNameResolver): string {
@@ -47,22 +49,25 @@ export function messagePlainText(text: string, resolveName?: MentionNameResolver
       .replace(/```(?:[\w#+.-]*[ \t\r]*\n)?([\s\S]*?)```/g, "$1")
       .replace(INLINE_CODE, "$1$2")
       .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1"),
-  )
-    .replace(/(\*\*|__)([\s\S]+?)\1/g, "$2")
-    .replace(/(?<![\\\p{L}\p{N}_*^)\]])\*(?!\s)([^*_\n]+)\*(?![\p{L}\p{N}_([])/gu, "$1")
-    .replace(/(?<![\\\p{L}\p{N}_*^])_(?!\s)([^*_\n]+)_(?![\p{L}\p{N}_])/gu, "$1")
-    .replace(STRUCK_OUT, "$1")
-    .replace(/^ {0,3}#{1,6} +/gm, "")
-    .replace(/^(?: {0,3}> ?)+/gm, "");
-  const shown = unescapeComparisons(plain);
-  return (
-    oneLine(
-      shown
-        .replace(/^-{3,}$/gm, "")
-        .replace(ADDRESS, " ")
-        .replace(/\[ *\]|\( *\)|« *»/g, " "),
-    ) || oneLine(shown)
   );
+  const shown = unescapeComparisons(
+    besidesAddresses(plain, (text) =>
+      text
+        .replace(/(\*\*|__)([\s\S]+?)\1/g, "$2")
+        .replace(/(?<![\\\p{L}\p{N}_*^)\]])\*(?!\s)([^*_\n]+)\*(?![\p{L}\p{N}_([])/gu, "$1")
+        .replace(/(?<![\\\p{L}\p{N}_*^])_(?!\s)([^*_\n]+)_(?![\p{L}\p{N}_])/gu, "$1")
+        .replace(STRUCK_OUT, "$1")
+        .replace(/^ {0,3}#{1,6} +/gm, "")
+        .replace(/^(?: {0,3}> ?)+/gm, ""),
+    ),
+  );
+  return oneLine(shown.replace(/^-{3,}$/gm, "")) || oneLine(shown);
+}
+
+/** The same for lists of chats, which have room for a few words: addresses stand there only by themselves. */
+export function listedPlainText(text: string, resolveName?: MentionNameResolver): string {
+  const line = messagePlainText(text, resolveName);
+  return oneLine(line.replace(ADDRESS, " ").replace(/\[ *\]|\( *\)|« *»/g, " ")) || line;
 }
 
 /** The quoted words of a message. A quote may end in the middle of bold words. */
@@ -75,8 +80,8 @@ export function quotedPlainText(text: string, resolveName?: MentionNameResolver)
 }
 
 /** The words without the signs that make them a heading, bold, slanted or struck through. */
-export function plainEmphasis(text: string): string {
-  return (
+export function plainEmphasis(marked: string): string {
+  return besidesAddresses(marked, (text) =>
     text
       .replace(/^ {0,3}#{1,6}\s+/gm, "")
       .replace(/(\*{3}|_{3})([\s\S]+?)\1/g, "$2")
@@ -84,8 +89,15 @@ export function plainEmphasis(text: string): string {
       // As in the message itself, none of "2 * 3 * 4", "(a+b)*c*d", "отель 5*, завтрак, 4*" and "a_b_c" is emphasis.
       .replace(/(?<![\p{L}\p{N})\]])\*(?!\s)([^*]+)\*(?![\p{L}\p{N}([])/gu, "$1")
       .replace(/(?<![\\\p{L}\p{N}^])_([\s\S]+?)_(?![\p{L}\p{N}])/gu, "$1")
-      .replace(STRUCK_OUT, "$1")
+      .replace(STRUCK_OUT, "$1"),
   );
+}
+
+/** Takes marks away, but not the same signs in addresses: other signs stand for them meanwhile. */
+function besidesAddresses(text: string, takeMarks: (text: string) => string): string {
+  const shift = (by: number) => (sign: string) => String.fromCharCode(sign.charCodeAt(0) + by);
+  const kept = text.replace(MARKS_IN_ADDRESS, (address) => address.replace(/[*_~]/g, shift(0xe000)));
+  return takeMarks(kept).replace(/[\ue02a\ue05f\ue07e]/g, shift(-0xe000));
 }
 
 /** Lists as signs that read well in plain text. Numbers stay as written; "1. 1. 1." leaves the counting to the list. */

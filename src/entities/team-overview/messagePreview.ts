@@ -1,6 +1,6 @@
 import type { AttachmentFileInfo } from "@/entities/attachments/kinds";
 import { isDigitalUserActionMessage, stripCardBlocks } from "@/entities/messages/cardBlocks";
-import { type MentionNameResolver, messagePlainText, oneLine } from "@/entities/messages/plainText";
+import { listedPlainText, type MentionNameResolver, oneLine } from "@/entities/messages/plainText";
 import { attachmentSummaryText } from "@/entities/messages/preview";
 import { previewAuthorName } from "@/entities/messages/records";
 import { localizeSystemEventLine } from "@/entities/messages/systemTexts";
@@ -53,7 +53,7 @@ export function messagePreviewLine(
   const author = previewAuthorName({ type, authorName });
   // What a field holds may be an address, which other lines leave out.
   const isField = type === "thread_custom_field_updated";
-  const visible = isField ? oneLine(text ?? "") : messagePlainText(text ?? "", resolveName);
+  const visible = isField ? oneLine(text ?? "") : listedPlainText(text ?? "", resolveName);
   if (visible) return localizeSystemEventLine(type, visible, author);
   const body = attachmentSummaryText(parseList(attachments, parseFile), type, sticker) ?? withoutText;
   return author && body ? afterLabel(author, body) : body;

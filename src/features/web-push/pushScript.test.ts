@@ -1,5 +1,6 @@
 import { readFileSync } from "node:fs";
 import { expect, test, vi } from "vitest";
+import { messagePlainText } from "@/entities/messages/plainText";
 
 interface Shown {
   title: string;
@@ -103,6 +104,19 @@ test.each([
   const { push, shown } = startWorker();
   await push(payload);
   expect(shown).toMatchObject([{ title, body, data: { url } }]);
+});
+
+test.each([
+  "**Созвон тут: https://a.test/_c_/__d__**, в 15:00, список []",
+  "> Кто едет?\n> Кому по пути?\n\nЯ, *после* трёх",
+  "> 15:30, у входа\n\nда",
+  "> 20 000 ₽ — 3 %\n>50 000 ₽ — 5 %\nДоставка даром",
+  "Д`Арк, yo`q, `код`, (a+b)*c*d, отель 5*, 4* ^_^ и ^_^",
+  "~~~ Ура! ~~~ ~~Завтра~~ ***да***",
+])("%j reads as in the notices of pages", async (text) => {
+  const { push, shown } = startWorker();
+  await push(titled({}, text));
+  expect(shown[0]?.body.replaceAll("\n", " ")).toBe(messagePlainText(text));
 });
 
 test("the words of its own are those of the page that has registered it", async () => {

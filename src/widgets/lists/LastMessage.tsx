@@ -1,4 +1,4 @@
-import { type MentionNameResolver, messagePlainText } from "@/entities/messages/plainText";
+import { listedPlainText, type MentionNameResolver } from "@/entities/messages/plainText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { afterLabel } from "@/shared/lib/text/direction";
 import { summarizeSentences } from "@/shared/lib/text/sentences";
@@ -16,7 +16,7 @@ export function LastMessage({
   mentionLookup,
 }: LastMessageProps) {
   const { t } = useI18n();
-  const preview = summarizeSentences(messagePlainText(lastMessage, mentionLookup));
+  const preview = summarizeSentences(listedPlainText(lastMessage, mentionLookup));
   if (!preview) {
     return !lastAuthor && <p className="truncate text-muted-foreground text-ui">{t("Нет сообщений")}</p>;
   }
