@@ -10,10 +10,10 @@ import type { MessageCard } from "@/entities/messages/cards";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { CardBlockView } from "./CardBlockView";
-import { buildCardAnswerFields } from "./cardFields";
+import { buildCardAnswerFields, enteredUpon } from "./cardFields";
 import { useCardHost } from "./cardHost";
 import type { CardPlace, CardState } from "./cardState";
-import { markSharedFormSent, setSharedCardValue, useCardTapLock, useSharedCardForm } from "./cardTaps";
+import { markSharedFormSent, setSharedCardEntry, useCardTapLock, useSharedCardEntries } from "./cardTaps";
 import { useCardActionSender } from "./useCardActionSender";
 
 interface QloCardViewProps extends Pick<CardState, "openPicture"> {
@@ -48,8 +48,8 @@ export const QloCardView = memo(function QloCardView({
   const { send, pendingActionId, canSend } = useCardActionSender(messageId);
   const { tapLocked, registerTap, releaseTap, localChoice } = useCardTapLock(messageId, JSON.stringify(card));
   const own = useCardUserState(messageId, rev, isPersonal);
-  const shared = useSharedCardForm(messageId, rev);
-  const form = isPersonal ? (own?.form ?? {}) : shared;
+  const entries = useSharedCardEntries(messageId, rev);
+  const form = isPersonal ? (own?.form ?? {}) : enteredUpon(blocks, entries);
   const [isAppMissing, setAppMissing] = useState(false);
   const isLocked = pendingActionId !== null || tapLocked || isAppMissing || own?.submitted !== undefined;
 
@@ -76,10 +76,11 @@ export const QloCardView = memo(function QloCardView({
     form,
     pendingId: pendingActionId,
     choice: isPersonal ? (own?.submitted?.choice ?? (tapLocked ? localChoice : undefined)) : localChoice,
-    setField: (fieldId, value) =>
-      isPersonal
-        ? setCardFormValue(messageId, rev, fieldId, value, Date.now())
-        : setSharedCardValue(messageId, rev, fieldId, value),
+    setField(fieldId, text) {
+      const upon = buildCardAnswerFields(blocks, {})[fieldId] ?? "";
+      if (isPersonal) setCardFormValue(messageId, rev, fieldId, text, Date.now());
+      else setSharedCardEntry(messageId, rev, fieldId, { text, upon });
+    },
     answer: canSend ? (...given) => void answer(...given) : undefined,
     readFields: () => buildCardAnswerFields(blocks, form),
     openOwnScreen:

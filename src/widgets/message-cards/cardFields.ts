@@ -37,6 +37,30 @@ export function buildCardAnswerFields(blocks: readonly CardBlock[], form: Form):
   return fields;
 }
 
+export interface CardEntry {
+  text: string;
+  /** What the card held there when it was entered. */
+  upon: string;
+}
+
+/**
+ * What was entered into a card that others answer too. Words stay when somebody saves the field meanwhile, ticks are
+ * added to his, and any other choice gives way to the newer one.
+ */
+export function enteredUpon(
+  blocks: readonly CardBlock[],
+  entries: Readonly<Record<string, CardEntry>>,
+): Record<string, string> {
+  const form: Record<string, string> = {};
+  for (const [id, entry] of Object.entries(entries)) {
+    const block = blocks.find((block) => "id" in block && block.id === id);
+    if (!block || entry.text === entry.upon) continue;
+    if (block.t === "checklist") form[id] = mergeChecked(block, entry);
+    else if (block.t === "input" || entry.upon === fieldText(block, {})) form[id] = entry.text;
+  }
+  return form;
+}
+
 type Range = BlockOf<"slider" | "stepper">;
 
 export function rangeValue({ id, value, min }: Range, form: Form): number {
@@ -59,6 +83,14 @@ export function checkedValues({ id, options, values = [] }: Checklist, form: For
       options.map(({ value }) => value),
     ),
   );
+}
+
+function mergeChecked(block: Checklist, { text, upon }: CardEntry): string {
+  const read = (checked: string) => checkedValues(block, { [block.id]: checked });
+  const [before, mine, saved] = [read(upon), read(text), checkedValues(block, {})];
+  const values = block.options.map(({ value }) => value);
+  const isMine = (value: string) => before.has(value) !== mine.has(value);
+  return joinChecked(block, new Set(values.filter((value) => (isMine(value) ? mine : saved).has(value))));
 }
 
 export const joinChecked = ({ options }: Checklist, checked: ReadonlySet<string>): string =>

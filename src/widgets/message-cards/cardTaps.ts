@@ -2,6 +2,7 @@ import { useEffect, useReducer } from "react";
 import { create } from "zustand";
 import type { CardChoice } from "@/entities/messages/cardAnswersStore";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import type { CardEntry } from "./cardFields";
 
 /** So long an app may take to show on its card what was chosen there. */
 const TAP_LOCK_MS = 15_000;
@@ -14,7 +15,7 @@ interface Lock {
 }
 
 interface CardForm {
-  values: Readonly<Record<string, string>>;
+  entries: Readonly<Record<string, CardEntry>>;
   /** The revision of the card that was answered with them: the next one begins anew. */
   sentWithRev?: number;
 }
@@ -23,7 +24,7 @@ interface CardForm {
 interface TapState {
   locks: ReadonlyMap<string, Lock>;
   choices: ReadonlyMap<string, CardChoice>;
-  /** What was typed into cards that everybody sees the same way. */
+  /** What was entered into cards that everybody sees the same way. */
   forms: ReadonlyMap<string, CardForm>;
 }
 
@@ -82,19 +83,19 @@ export function useCardTapLock(messageId: string, fingerprint: string): CardTapL
   };
 }
 
-const NO_VALUES: CardForm["values"] = {};
+const NO_ENTRIES: CardForm["entries"] = {};
 
-const valuesAt = (form: CardForm | undefined, rev: number): CardForm["values"] =>
-  form && (form.sentWithRev ?? rev) === rev ? form.values : NO_VALUES;
+const entriesAt = (form: CardForm | undefined, rev: number): CardForm["entries"] =>
+  form && (form.sentWithRev ?? rev) === rev ? form.entries : NO_ENTRIES;
 
-/** What was typed into a card. It outlives the answers of others, which change the card too. */
-export const useSharedCardForm = (messageId: string, rev: number): CardForm["values"] =>
-  useTaps(({ forms }) => valuesAt(forms.get(messageId), rev));
+/** What was entered into a card. It outlives the answers of others, which change the card too: see `enteredUpon`. */
+export const useSharedCardEntries = (messageId: string, rev: number): CardForm["entries"] =>
+  useTaps(({ forms }) => entriesAt(forms.get(messageId), rev));
 
-export function setSharedCardValue(messageId: string, rev: number, fieldId: string, value: string): void {
+export function setSharedCardEntry(messageId: string, rev: number, fieldId: string, entry: CardEntry): void {
   useTaps.setState(({ forms }) => {
-    const values = { ...valuesAt(forms.get(messageId), rev), [fieldId]: value };
-    return { forms: withEntry(forms, messageId, { values }) };
+    const entries = { ...entriesAt(forms.get(messageId), rev), [fieldId]: entry };
+    return { forms: withEntry(forms, messageId, { entries }) };
   });
 }
 

@@ -8,7 +8,7 @@ import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import { parseJson } from "@/shared/lib/wire/parseJson";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { resampleValues } from "./animatedValues";
-import { buildCardAnswerFields, dateFieldValue, readDateField, stepRange } from "./cardFields";
+import { buildCardAnswerFields, dateFieldValue, enteredUpon, readDateField, stepRange } from "./cardFields";
 import { type CardAnswerResult, type CardHost, CardHostProvider } from "./cardHost";
 import { findMessageCards, MessageCard } from "./MessageCard";
 import { QloCardView } from "./QloCardView";
@@ -264,6 +264,21 @@ test.each([
   [{ t: "input", id: "x", value: "как было" }, { x: "" }, ""],
 ])("%o with %o is sent as %s", (block, form, sent) => {
   expect(buildCardAnswerFields(parse({ blocks: [block] }).blocks, form)).toEqual({ x: sent });
+});
+
+const CHECKLIST = { t: "checklist", id: "x", options: OPTIONS };
+
+test.each([
+  ["a tick is added to those that others have set", CHECKLIST, "a", { values: ["b"] }, "a,b"],
+  ["a tick that was taken away stays away", { ...CHECKLIST, values: ["a", "b"] }, "b", { values: ["a"] }, ""],
+  ["a choice stays while nobody has made another", { t: "toggle", id: "x", title: "X" }, "1", {}, "1"],
+  ["a choice gives way to a newer one", { t: "stepper", id: "x", value: 2 }, "3", { value: 7 }, "7"],
+  ["words stay", { t: "input", id: "x", value: "Глина" }, "Песок", { value: "Гипс" }, "Песок"],
+  ["a word taken back covers nothing", { t: "input", id: "x" }, "", { value: "Гипс" }, "Гипс"],
+])("in a card that others answer meanwhile, %s", (_, block, text, news, sent) => {
+  const upon = buildCardAnswerFields(parse({ blocks: [block] }).blocks, {}).x ?? "";
+  const { blocks } = parse({ blocks: [{ ...block, ...news }] });
+  expect(buildCardAnswerFields(blocks, enteredUpon(blocks, { x: { text, upon } }))).toEqual({ x: sent });
 });
 
 test("numbers are stepped within their range, and without noise", () => {
