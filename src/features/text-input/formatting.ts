@@ -194,10 +194,10 @@ function replaceRange(text: string, range: TextRange, inserted: string, caret: n
   };
 }
 
-const lineStartOf = (text: string, position: number) =>
+export const lineStartOf = (text: string, position: number) =>
   position === 0 ? 0 : text.lastIndexOf("\n", position - 1) + 1;
 
-function lineEndOf(text: string, position: number): number {
+export function lineEndOf(text: string, position: number): number {
   const end = text.indexOf("\n", position);
   return end < 0 ? text.length : end;
 }

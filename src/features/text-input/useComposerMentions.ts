@@ -9,6 +9,7 @@ import type { MentionCandidate, SlashItem } from "./composerText";
 import type { TextField } from "./fieldText";
 import { type MentionedTextStore, reportRead } from "./mentionedText";
 import { deserializeMentionText, findPlainTextMentions } from "./mentionRanges";
+import { readPastedText } from "./pastedText";
 import { listSuggestions } from "./suggestions";
 import { historyStepOf } from "./textHistory";
 import type { MentionSources } from "./useMentionSources";
@@ -133,11 +134,9 @@ export function useComposerMentions(
   const handleComposerPaste = useStableCallback((event: ClipboardEvent<TextField>) => {
     const copied = event.clipboardData.getData("text/plain");
     if (!copied) return false;
-    const html = event.clipboardData.getData("text/html");
-    // Pages show code in tables too, and there a tab indents it.
-    const isTable = /<t[dr]\b/i.test(html) && !html.includes(">\t");
-    // A tab may be as narrow as the space in a number, and a row ends with a break even if it is one cell.
-    const pasted = isTable ? copied.replace(/\r?\n$/, "").replaceAll("\t", " | ") : copied;
+    const { value, selectionStart, selectionEnd } = event.currentTarget;
+    const range = { start: selectionStart ?? value.length, end: selectionEnd ?? value.length };
+    const pasted = readPastedText(copied, event.clipboardData.getData("text/html"), value, range);
     const read = deserializeMentionText(pasted, sources.resolveMention);
     const people = canMention ? sources.getUserMentionCandidates("") : [];
     const found = findPlainTextMentions(read.text, read.mentions, people);
