@@ -56,7 +56,7 @@ export function useWayBackToResults(): (() => void) | null {
   return async () => {
     const { teamId, query } = search;
     const hasDrawer = offers("workspaces");
-    await (hasDrawer ? navigate(homePath(), { state: inWorkspace(teamId) }) : navigate(-1));
+    await (hasDrawer ? navigate(homePath(), { replace: true, state: inWorkspace(teamId) }) : navigate(-1));
     // After a reload nothing is typed there.
     useTeamSearchStore.getState().setQuery(teamId, query);
     setOpen(hasDrawer);

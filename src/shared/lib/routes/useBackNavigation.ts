@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef } from "react";
 import { type NavigateOptions, useLocation, useNavigate } from "react-router";
+import { isDetachedWindow } from "../detachedWindow/detachedWindowStore";
 import { useIsMobileLayout } from "../platform/useIsMobileLayout";
 import { hasOpenLayer } from "./useCloseOnBack";
 
@@ -42,8 +43,8 @@ export function useBackNavigation(fallbackPath = "/"): () => void {
 }
 
 /**
- * Leads from a page to the list above it. On phones this is a step back where one came from there: otherwise the phone's
- * own Back would open the page again.
+ * Leads from a page to the list above it. On phones this is a step back where one came from there, and elsewhere the list
+ * takes the page's place: otherwise the phone's own Back would open the page again.
  */
 export function useReturnTo(): (path: string, options?: NavigateOptions) => void {
   const navigate = useNavigate();
@@ -52,7 +53,8 @@ export function useReturnTo(): (path: string, options?: NavigateOptions) => void
     (path, options) => {
       // A step back would only close what is open over the page.
       if (isMobile && readState()?.behind === path && !hasOpenLayer()) void navigate(-1);
-      else void navigate(path, options);
+      // In a window of its own, what takes the page's place would stay there.
+      else void navigate(path, { replace: isMobile && !isDetachedWindow(), ...options });
     },
     [navigate, isMobile],
   );
