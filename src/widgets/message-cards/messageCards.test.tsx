@@ -5,6 +5,7 @@ import { parseMessageCard } from "@/entities/messages/cards";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
+import { appToast } from "@/shared/lib/toast";
 import { parseJson } from "@/shared/lib/wire/parseJson";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { resampleValues } from "./animatedValues";
@@ -166,7 +167,9 @@ test("what is typed into a card outlives the answers of others, until it is sent
   expect(typed()).toBe("");
 });
 
-test("a choice that the network didn't take isn't sent later, beside the next one", async () => {
+test("a choice that the network didn't take isn't sent later, beside the next one, and one is told to repeat it", async () => {
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  const showError = vi.spyOn(appToast, "error");
   const sendMessage = vi.fn().mockRejectedValueOnce(new Error("Нет сети")).mockResolvedValue(null);
   const cancelSend = vi.fn();
   const message = sampleMessage({ text: "" });
@@ -182,6 +185,7 @@ test("a choice that the network didn't take isn't sent later, beside the next on
   await press(1);
   const [first, second] = sendMessage.mock.calls.map(([params]) => params);
   expect(cancelSend.mock.calls).toEqual([[first.clientId]]);
+  expect(showError.mock.calls).toEqual([["Нет сети — повторите, когда она появится"]]);
   expect(second).toMatchObject({ replyToId: message.id, type: "digital_message_user_action" });
 });
 

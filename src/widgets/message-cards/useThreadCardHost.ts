@@ -6,6 +6,7 @@ import { type MessageActs, useOptionalThreadData } from "@/features/conversation
 import { isAbortError } from "@/shared/lib/async/abort";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { translate } from "@/shared/lib/i18n/translate";
+import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { appToast } from "@/shared/lib/toast";
 import type { CardAnswerResult, CardHost } from "./cardHost";
 
@@ -41,7 +42,11 @@ async function sendCardAnswer(
     if (isAbortError(error)) return "failed";
     if (extractErrorCode(error) === "NO_DIGITAL_USER_IN_CHAT") return "app-missing";
     console.error("Failed to send card action", error);
-    appToast.error(translate("Не удалось выполнить действие"));
+    appToast.error(
+      isBrowserOffline()
+        ? translate("Нет сети — повторите, когда она появится")
+        : translate("Не удалось выполнить действие"),
+    );
     return "failed";
   }
 }
