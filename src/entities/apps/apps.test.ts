@@ -6,7 +6,7 @@ import { ToldError } from "@/shared/lib/http/failureText";
 import { AccessDeniedError } from "@/shared/lib/session/errors";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { installedAppUrl, withAppToken } from "./addresses";
-import { isValidDomainName, normalizeDomainInput, parseExpiryNoticeDays } from "./domains";
+import { isValidDomainName, normalizeDomainInput, parseExpiryNoticeDays, readableDomain } from "./domains";
 import { isInstallationStopped, isRunningDespiteStatus, stopInfo } from "./installationStates";
 import { priceToPay } from "./prices";
 import { localizedText, parseCatalogApp, parseInstallation, parseInstallationDetail } from "./records";
@@ -101,6 +101,10 @@ test.each([
 
 test("a domain is understood however it was pasted", () => {
   expect(normalizeDomainInput(" HTTPS://Shop.Example./a?b ")).toBe("shop.example");
+  const bakery = normalizeDomainInput("https://Пекарня.рф/меню");
+  expect([bakery, isValidDomainName(bakery)]).toEqual(["xn--80ajpngj0i.xn--p1ai", true]);
+  expect([bakery, "xn--shop-.example"].map(readableDomain)).toEqual(["пекарня.рф", "xn--shop-.example"]);
+  expect(["моя пекарня.рф", "анна@пекарня.рф"].map(normalizeDomainInput).some(isValidDomainName)).toBe(false);
   const names = ["shop.example", "shop", "-a.example", `${"a".repeat(64)}.example`, "a..example"];
   expect(names.filter(isValidDomainName)).toEqual(["shop.example"]);
   const days = ["3, 14;3", "", "0", "366", "x", "1 2 3 4 5 6 7 8 9 10 11"];

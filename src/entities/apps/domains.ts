@@ -1,4 +1,6 @@
+import { toUnicode } from "punycode";
 import { PRODUCT_DOMAIN } from "@/shared/config/deployment";
+import { parseUrl } from "@/shared/lib/safeUrl";
 import type { AppDomain } from "./records";
 
 /**
@@ -20,14 +22,27 @@ export const isDomainOpenable = (domain: AppDomain) => !isDomainIssuePending(dom
 
 export const isPlatformSubdomain = (name: string) => name.endsWith(`.${PRODUCT_DOMAIN}`);
 
-/** The host of whatever was typed or pasted. */
-export const normalizeDomainInput = (input: string) =>
-  input
+/** The host of whatever was typed or pasted, as name servers know it: "xn--…" for "пекарня.рф". */
+export function normalizeDomainInput(input: string): string {
+  const host = input
     .trim()
     .toLowerCase()
     .replace(/^[a-z][a-z\d+.-]*:\/\//, "")
     .replace(/[/?#].*$/s, "")
     .replace(/\.+$/, "");
+  const isForeign = /\P{ASCII}/u.test(host) && !/[:@]/.test(host);
+  return (isForeign && parseUrl(`https://${host}`)?.hostname) || host;
+}
+
+/** As its owner writes it. What no name server would know by that name stays as it is. */
+export function readableDomain(name: string): string {
+  try {
+    const readable = toUnicode(name);
+    return normalizeDomainInput(readable) === name ? readable : name;
+  } catch {
+    return name;
+  }
+}
 
 export function isValidDomainName(name: string): boolean {
   const labels = name.split(".");

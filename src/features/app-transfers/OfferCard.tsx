@@ -6,6 +6,7 @@ import {
   useRevokeTransferOffer,
 } from "@/entities/app-transfers/mutations";
 import type { TransferKeep, TransferOffer } from "@/entities/app-transfers/records";
+import { readableDomain } from "@/entities/apps/domains";
 import { isSubscriptionError } from "@/entities/apps/texts";
 import { formatBillingDate } from "@/shared/lib/format/dates";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -94,7 +95,7 @@ function notesOn(offer: TransferOffer, role: TransferRole): string[] {
     ...list("У получателя нет моделей: {{items}}", unavailableModels),
     ...list(
       "Не перейдут домены: {{items}}",
-      lostDomains?.map(({ domain }) => domain),
+      lostDomains?.map(({ domain }) => readableDomain(domain)),
     ),
     ...(offer.changesCredentials ? [translate("Ключи доступа приложения сменятся")] : []),
     ...(isPending && role === "giver" ? keeps.map((keep) => transferKeepText(keep, role).label) : []),

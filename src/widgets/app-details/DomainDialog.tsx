@@ -1,7 +1,13 @@
 import { LoaderCircle } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { useInstallationDomainOps } from "@/entities/apps/detail";
-import { DEFAULT_EXPIRY_NOTICE_DAYS, parseExpiryNoticeDays } from "@/entities/apps/domains";
+import {
+  DEFAULT_EXPIRY_NOTICE_DAYS,
+  isValidDomainName,
+  normalizeDomainInput,
+  parseExpiryNoticeDays,
+  readableDomain,
+} from "@/entities/apps/domains";
 import type { AppDomain } from "@/entities/apps/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
@@ -10,7 +16,7 @@ import { SegmentedChoice } from "@/shared/ui/settings/SegmentedChoice";
 import { TextareaField } from "@/shared/ui/TextareaField";
 import { ValidatedTextField } from "@/shared/ui/ValidatedTextField";
 import { type DomainForm, type DomainFormKind, needsCertificate, readDomainForm } from "./domainForm";
-import { domainErrorText } from "./domainTexts";
+import { domainErrorText, INVALID_DOMAIN } from "./domainTexts";
 
 const TITLES: Record<DomainFormKind, string> = {
   attach: "Подключить домен",
@@ -38,6 +44,10 @@ export function DomainDialog({ installationId, kind, domain, onClose }: DomainDi
   });
   const change = (part: Partial<DomainForm>) => setForm((form) => ({ ...form, ...part }));
   const operation = readDomainForm(kind, form);
+  /** Half a name is none yet, so it is judged when its field is left. */
+  const [isNameLeft, setIsNameLeft] = useState(false);
+  const isNameWrong =
+    isNameLeft && form.name.trim() !== "" && !isValidDomainName(normalizeDomainInput(form.name));
   const isNew = kind === "attach";
   const asksForCertificate =
     kind === "certificate" || (isNew && form.isOwnCertificate && needsCertificate(form));
@@ -52,7 +62,7 @@ export function DomainDialog({ installationId, kind, domain, onClose }: DomainDi
       <DialogContent className="sm:max-w-md">
         <DialogHeader>
           <DialogTitle>{t(TITLES[kind])}</DialogTitle>
-          {domain && <p className="wrap-anywhere text-muted-foreground">{domain.domain}</p>}
+          {domain && <p className="wrap-anywhere text-muted-foreground">{readableDomain(domain.domain)}</p>}
         </DialogHeader>
         <form onSubmit={submit} className="flex flex-col gap-4">
           {isNew && (
@@ -63,6 +73,8 @@ export function DomainDialog({ installationId, kind, domain, onClose }: DomainDi
               spellCheck={false}
               value={form.name}
               disabled={isPending}
+              error={isNameWrong ? t(INVALID_DOMAIN) : null}
+              onBlur={() => setIsNameLeft(true)}
               onValueChange={(name) => change({ name })}
             />
           )}

@@ -1,7 +1,7 @@
 import { Copy, Ellipsis, ExternalLink, Globe, LoaderCircle, Plus } from "lucide-react";
 import { useState } from "react";
 import { useInstallationDomainOps } from "@/entities/apps/detail";
-import { domainKind, isDomainIssuePending, isDomainOpenable } from "@/entities/apps/domains";
+import { domainKind, isDomainIssuePending, isDomainOpenable, readableDomain } from "@/entities/apps/domains";
 import type { AppDomain } from "@/entities/apps/records";
 import { copyWithToast } from "@/shared/lib/copyWithToast";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -96,7 +96,7 @@ function DomainRow({ installationId, domain, isOwner, onAsk }: DomainRowProps) {
     <div>
       <div className="flex min-h-12 items-center gap-3 py-1">
         <span className="min-w-0 flex-1">
-          <span className="block truncate font-medium">{name}</span>
+          <span className="block truncate font-medium">{readableDomain(name)}</span>
           <span
             className={mergeClassNames("block text-xs", isWaiting ? "text-warning" : "text-muted-foreground")}
           >
@@ -201,7 +201,9 @@ function DetachDialog({ installationId, domain: { domain }, onClose }: DetachDia
     <ConfirmDialog
       isOpen
       title={t("Отключить домен?")}
-      description={t("По адресу «{{domain}}» приложение больше не откроется.", { domain })}
+      description={t("По адресу «{{domain}}» приложение больше не откроется.", {
+        domain: readableDomain(domain),
+      })}
       confirmLabel={t("Отключить")}
       isConfirmLoading={isPending}
       errorMessage={error && domainErrorText(error)}

@@ -5,8 +5,10 @@ import { extractErrorCode } from "@/shared/lib/http/errors";
 import { translate } from "@/shared/lib/i18n/translate";
 import { formatDetailDate } from "./detailTexts";
 
+export const INVALID_DOMAIN = "Такого домена быть не может — проверьте написание";
+
 const ERRORS: Record<string, string> = {
-  INVALID_DOMAIN: "Такого домена быть не может — проверьте написание",
+  INVALID_DOMAIN,
   DOMAIN_ALREADY_EXISTS: "Этот домен уже подключён к приложению",
   DOMAIN_NOT_FOUND: "Домен не найден — возможно, его уже отключили",
   INVALID_CERTIFICATE: "Сертификат или ключ не подходит — нужны тексты в формате PEM",
