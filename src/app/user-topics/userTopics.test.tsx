@@ -138,11 +138,8 @@ async function react(user: string, thread: string, id: string) {
   await showsAll(`a reaction in ${thread}`);
 }
 
-/** The last message of the bot's chat is a card, for which its row finds a text by itself. */
 const visible = (shown: SidebarItem[]) =>
-  shown
-    .filter(({ id }) => id !== idOf("bot-chat"))
-    .map(({ activityTs, previewFromServer, last, pinPosition, ...item }) => item);
+  shown.map(({ activityTs, previewFromServer, last, pinPosition, ...item }) => item);
 const foldersOf = (folders: SidebarFolder[] = []) =>
   folders.map((folder) => {
     const { id, name, position, items } = folder;
@@ -207,6 +204,18 @@ test("what people write and read shows in the lists", async () => {
   await by("admin", "DELETE", `/threads/dev-20/messages/${done}`);
   await react("admin", "dev-21", await by("owner", "POST", "/threads/dev-21/messages", { text: "Проверю" }));
   await by("owner", "POST", "/streams/dev/read");
+});
+
+test("a message that is only a card moves its chat, which shows its heading", async () => {
+  const write = (kind: string, card: object) => `\`\`\`qlo-${kind}\n${JSON.stringify(card)}\n\`\`\``;
+  const blocks = [{ t: "divider" }, { t: "text", text: "Заказ" }, { t: "header", text: "**Обед** готов" }];
+  const first = () => items.find(({ pinnedAt }) => pinnedAt === null);
+  await by("kira", "POST", "/chats/crowd/messages", { text: write("card", { v: 1, blocks }) });
+  expect(first()).toMatchObject({ id: idOf("crowd"), previewText: "Кира: Обед готов" });
+  await by("kira", "POST", "/threads/dev-20/messages", { text: write("card", { v: 1, blocks }) });
+  expect(first()).toMatchObject({ id: idOf("dev"), previewText: "Кира: Обед готов" });
+  await by("kira", "POST", "/chats/crowd/messages", { text: write("app", { v: 1, name: "Витрина" }) });
+  expect(first()).toMatchObject({ id: idOf("crowd"), previewText: "Кира: Приложение «Витрина»" });
 });
 
 test("what the viewer arranges on another device is arranged here", async () => {

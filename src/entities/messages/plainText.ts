@@ -1,6 +1,7 @@
 import { translate } from "@/shared/lib/i18n/translate";
 import type { AnyPersonId } from "@/shared/lib/wire/ids";
 import { stripCardBlocks } from "./cardBlocks";
+import { cardHeading } from "./cardHeading";
 import { escapeComparisons, unescapeComparisons } from "./comparisons";
 import { gifPreviewText } from "./gif";
 import type { MentionEntityType } from "./records";
@@ -64,9 +65,12 @@ export function messagePlainText(text: string, resolveName?: MentionNameResolver
   return oneLine(shown.replace(/^-{3,}$/gm, "")) || oneLine(shown);
 }
 
-/** The same for lists of chats, which have room for a few words: addresses stand there only by themselves. */
+/**
+ * The same for lists of chats, which have room for a few words: addresses stand there only by themselves. A card is told
+ * by its heading.
+ */
 export function listedPlainText(text: string, resolveName?: MentionNameResolver): string {
-  const line = messagePlainText(text, resolveName);
+  const line = messagePlainText(text, resolveName) || messagePlainText(cardHeading(text), resolveName);
   return oneLine(line.replace(ADDRESS, " ").replace(/\[ *\]|\( *\)|« *»/g, " ")) || line;
 }
 

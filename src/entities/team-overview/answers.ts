@@ -113,7 +113,7 @@ function messagesOf(talk: Talk, resolveName: MentionNameResolver): Answer {
   const activeAt = answered.activeAt ?? lastMessageAt ?? lastMessage?.createdAt ?? createdAt ?? undefined;
   if (lastMessage === null) return { activeAt, last: null };
   const shown = lastMessage && pickLatestPreviewMessage([toPreviewMessage(lastMessage)]);
-  // A card has no words of its own; some services tell no last messages.
+  // Some services tell no last messages, or such as show no line.
   if (!shown) return { activeAt };
   const { id, author, readerIds = [] } = lastMessage;
   const authorId = author?.userId ?? null;

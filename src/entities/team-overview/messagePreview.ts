@@ -1,5 +1,5 @@
 import type { AttachmentFileInfo } from "@/entities/attachments/kinds";
-import { isDigitalUserActionMessage, stripCardBlocks } from "@/entities/messages/cardBlocks";
+import { isDigitalUserActionMessage } from "@/entities/messages/cardBlocks";
 import { listedPlainText, type MentionNameResolver, oneLine } from "@/entities/messages/plainText";
 import { attachmentSummaryText } from "@/entities/messages/preview";
 import { previewAuthorName } from "@/entities/messages/records";
@@ -90,7 +90,7 @@ export function hasUnreadMention(
 /** Whether a list may show it. */
 export function showsLine({ deleted, type, text, attachments, sticker }: PreviewMessage): boolean {
   if (deleted || isDigitalUserActionMessage(type, text ?? "")) return false;
-  return Boolean(stripCardBlocks(text ?? "").trim() || attachments?.length || sticker);
+  return Boolean(text?.trim() || attachments?.length || sticker);
 }
 
 function newestFirst(a: PreviewMessage, b: PreviewMessage): number {

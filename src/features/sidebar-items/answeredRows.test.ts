@@ -37,7 +37,7 @@ test.each([[["overview", "list"]], [["list", "overview"]]])(
   },
 );
 
-test("a room keeps its line when the list of rooms comes with an app's card as its last message", () => {
+test("a room keeps its line when its last message shows none, and an app's card is told by its heading", () => {
   onTestFinished(forgetConversations);
   const client = new QueryClient();
   followAnswers(client);
@@ -46,6 +46,8 @@ test("a room keeps its line when the list of rooms comes with an app's card as i
     client.setQueryData(teamChatsCache.keys.list("t"), { threads, askedAt });
   };
   tell(1000, "Кто дежурит?");
-  tell(2000, '```qlo-card\n{"v": 1}\n```');
+  tell(2000, "");
   expect(readConversation("t:5").last?.text).toBe("Кто дежурит?");
+  tell(3000, '```qlo-card\n{"v": 1, "blocks": [], "app": {"name": "Дежурства"}}\n```');
+  expect(readConversation("t:5").last?.text).toBe("Дежурства");
 });

@@ -93,7 +93,7 @@ function tellRoom(client: QueryClient, teamId: string, room: Chat, askedAt: numb
     authorId: lastMessage.author.userId || null,
     readerIds: [],
   };
-  // A card has no words of its own: the row keeps its line.
+  // What shows no line leaves the row the one that it has.
   const isWordless = last?.text === "";
   const key = conversationKey(teamId, room.id);
   const { mentions } = readConversation(key);
