@@ -23,8 +23,9 @@ test("a refused time stays as it was typed, though it was shown at once; somebod
   });
   await act(async () => host.querySelector("form")?.requestSubmit());
   await show(edit(at("10:15")));
-  await show(edit(at("09:00")));
   await act(async () => refuse());
+  // What is taken back from the cache comes to the screen later than the refusal.
+  await show(edit(at("09:00")));
   expect(host.querySelector("[role=alert]")?.textContent).toBe("Не удалось сохранить");
   expect(host.querySelector<HTMLInputElement>("input[type=time]")?.value).toBe("10:15");
 

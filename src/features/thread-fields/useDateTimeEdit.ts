@@ -22,10 +22,11 @@ export function useDateTimeEdit({ value, defaultTime, onApply, onDone }: DateTim
   const [time, setTime] = useState(() => toTimeInputValue(value) || defaultTime);
   const [error, setError] = useState<string | null>(null);
   const [isSaving, setSaving] = useState(false);
-  const [known, setKnown] = useState(value);
+  /** While it is saved, and after that failed: the value before, and the one that was sent. */
+  const [known, setKnown] = useState([value]);
   // Somebody else has changed it meanwhile.
-  if (value !== known && !isSaving) {
-    setKnown(value);
+  if (!known.includes(value) && !isSaving) {
+    setKnown([value]);
     setDay(toDateInputValue(value ?? Date.now()));
     setTime(toTimeInputValue(value) || defaultTime);
   }
@@ -41,6 +42,7 @@ export function useDateTimeEdit({ value, defaultTime, onApply, onDone }: DateTim
     /** The fields know no seconds. */
     isChanged: value === null || chosen !== new Date(value).setSeconds(0, 0),
     async apply(next: number | null) {
+      setKnown([value, next]);
       setSaving(true);
       setError(null);
       try {
