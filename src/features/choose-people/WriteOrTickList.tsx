@@ -13,7 +13,7 @@ import { moveThroughRows } from "@/shared/ui/pickers/moveThroughRows";
 import { ChoiceAvatar } from "./ChoiceAvatar";
 import { ChosenChip } from "./ChosenChip";
 import { type Choice, isChosen, type PeopleListProps, toggleChoice } from "./choices";
-import { useSteadyRows } from "./useSteadyRows";
+import { useScrollFollowingRows } from "./useScrollFollowingRows";
 
 type Ticks = Pick<PeopleListProps, "chosen" | "onChosen">;
 
@@ -38,7 +38,7 @@ export function WriteOrTickList({
   searchField,
   children,
 }: WriteOrTickListProps) {
-  const list = useSteadyRows(text);
+  const list = useScrollFollowingRows(text);
   const isTicking = chosen.length > 0 || !onWrite;
   const shownGroups = groups
     .map((group) => ({ ...group, items: isTicking ? group.items.filter(mayJoin) : group.items }))

@@ -6,7 +6,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { remInPx } from "@/shared/lib/platform/remInPx";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
-import { useSteadyRows } from "@/widgets/lists/steadyRows";
+import { useOrderHeldByMenu } from "@/widgets/lists/steadyRows";
 import { LoadMoreFailure, type ThreadsPagination } from "@/widgets/lists/threadsPagination";
 import { useThreadScroller } from "@/widgets/lists/useThreadScroller";
 import { BoardTableRow, type BoardTableRowProps } from "./BoardTableRow";
@@ -43,7 +43,7 @@ export function BoardTable({
   ...row
 }: BoardTableProps) {
   const { t } = useI18n();
-  const threads = useSteadyRows(sortedThreads, ({ id }) => id);
+  const threads = useOrderHeldByMenu(sortedThreads, ({ id }) => id);
   const shownThreadId = useRef<string>(null);
   const rem = remInPx();
   const headerPx = HEADER_REM * rem;

@@ -11,7 +11,7 @@ import { PullToRefreshIndicator } from "@/shared/ui/PullToRefreshIndicator";
 import { BoardCardsSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
 import { usePullToRefresh } from "@/shared/ui/usePullToRefresh";
 import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
-import { useSteadyRows } from "@/widgets/lists/steadyRows";
+import { useOrderHeldByMenu } from "@/widgets/lists/steadyRows";
 import { LoadMoreFailure, type ThreadsPagination } from "@/widgets/lists/threadsPagination";
 import { useDraftPreview } from "@/widgets/lists/useDraftPreview";
 import { useThreadScroller } from "@/widgets/lists/useThreadScroller";
@@ -53,7 +53,7 @@ export function StreamThreadsPane({
   ...place
 }: StreamThreadsPaneProps) {
   const { teamId, streamId, openThreadId, pagination } = place;
-  const threads = useSteadyRows(sortedThreads, ({ id }) => id);
+  const threads = useOrderHeldByMenu(sortedThreads, ({ id }) => id);
   const { list, scrollerProps, openThread } = useThreadScroller({
     ...place,
     threads,

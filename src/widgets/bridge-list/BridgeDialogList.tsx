@@ -27,7 +27,7 @@ import { BridgeHeader } from "@/widgets/bridge-header/BridgeHeader";
 import { BridgeStoppedBanner } from "@/widgets/bridge-header/BridgeStoppedBanner";
 import { HEADER_BUTTON_CLASS } from "@/widgets/bridge-header/headerButtonClass";
 import { useBridgeWindowControls } from "@/widgets/bridge-header/useBridgeWindowControls";
-import { useKeepsRowsSteady, useSteadyRows } from "@/widgets/lists/steadyRows";
+import { useKeepsRowsSteady, useOrderHeldByMenu } from "@/widgets/lists/steadyRows";
 import { DialogMenu } from "./DialogMenu";
 import { DialogRow } from "./DialogRow";
 import { MailFolderTabs } from "./MailFolderTabs";
@@ -140,7 +140,7 @@ interface DialogRowsProps {
 /** One menu serves all of them. */
 function DialogRows({ bridgeId, isBuilder, dialogs: sortedDialogs }: DialogRowsProps) {
   const { t } = useI18n();
-  const dialogs = useSteadyRows(sortedDialogs, ({ id }) => id);
+  const dialogs = useOrderHeldByMenu(sortedDialogs, ({ id }) => id);
   const { refetch } = useBridgeDialogs(bridgeId);
   const role = useBridge(bridgeId).data?.role;
   const pins = useBridgeDialogPins(bridgeId);

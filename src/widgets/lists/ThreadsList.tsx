@@ -11,7 +11,7 @@ import { DETACHED_WINDOW_ROW_CLASS, OpenInWindowChip } from "@/shared/ui/OpenInW
 import { ChatRowsSkeleton } from "@/shared/ui/placeholders/ThreadRowSkeleton";
 import { enterListedCall } from "./enterListedCall";
 import { OutboxPendingBadge } from "./OutboxPendingBadge";
-import { useSteadyRows } from "./steadyRows";
+import { useOrderHeldByMenu } from "./steadyRows";
 import { ThreadCallBadge, useIsInThreadCall } from "./ThreadCallBadge";
 import { ThreadRow, type ThreadRowData } from "./ThreadRow";
 import { LoadMoreFailure, type ThreadsPagination } from "./threadsPagination";
@@ -47,7 +47,7 @@ export function ThreadsList(props: ThreadsListProps) {
   const { teamId, streamId, pagination, openThreadId, shownThreadId, mentionLookup } = props;
   const { emptyText, emptyDescription } = props;
   const { hasMore, hasFailed } = pagination;
-  const threads = useSteadyRows(
+  const threads = useOrderHeldByMenu(
     useStableList(props.threads, ({ id }) => id),
     ({ id }) => id,
   );

@@ -13,7 +13,7 @@ export function useKeepsRowsSteady(isMenuOpen: boolean): void {
 }
 
 /** The rows in their order, or in that of before while the menu of one is open: it would come to lie beside another. */
-export function useSteadyRows<Row>(rows: readonly Row[], keyOf: (row: Row) => string): readonly Row[] {
+export function useOrderHeldByMenu<Row>(rows: readonly Row[], keyOf: (row: Row) => string): readonly Row[] {
   const isHeld = useOpenMenus(({ count }) => count > 0);
   const settled = useRef(rows);
   if (!isHeld) {

@@ -11,7 +11,7 @@ import { EmptyState } from "@/shared/ui/EmptyState";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
 import { SidebarListSkeleton } from "@/shared/ui/placeholders/SidebarListSkeleton";
-import { useSteadyRows } from "@/widgets/lists/steadyRows";
+import { useOrderHeldByMenu } from "@/widgets/lists/steadyRows";
 import { LoadMoreFailure, useLoadMoreNearEnd } from "@/widgets/lists/threadsPagination";
 import { VirtualThreadRows } from "@/widgets/lists/VirtualThreadRows";
 import { PersonalChatRow } from "./PersonalChatRow";
@@ -30,7 +30,7 @@ export function PersonalChatsPanel({ openChatId }: { openChatId: string | null }
   const { chats = NO_CHATS, isLoading, error, refetch, ...pages } = usePersonalChats();
   const { hasNextPage, isFetchingNextPage, fetchNextPage } = pages;
   const rowOf = useConversationRows(PERSONAL_SPACE);
-  const sorted = useSteadyRows(
+  const sorted = useOrderHeldByMenu(
     useMemo(
       () => sortPersonalChats(chats, ({ id }) => rowOf(personalThreadKey(id)).activeAt),
       [chats, rowOf],

@@ -4,7 +4,7 @@ import { useLayoutEffect, useRef } from "react";
  * For a list of people. Its rows stay where they are on the screen when something comes or goes above it, as the names
  * of those who are ticked: the next click would hit another row. Another query begins at the top.
  */
-export function useSteadyRows(query: string) {
+export function useScrollFollowingRows(query: string) {
   const list = useRef<HTMLDivElement>(null);
   const last = useRef<{ query: string; top: number }>(null);
   useLayoutEffect(() => {
