@@ -1,3 +1,4 @@
+import type { QueryKey } from "@tanstack/react-query";
 import { teamChatsCache } from "@/entities/chats/cache";
 import { useChatConversionStore } from "@/entities/chats/conversionStore";
 import { parseChatPayload } from "@/entities/chats/records";
@@ -12,6 +13,7 @@ import { threadDetailsCache } from "@/entities/threads/cache";
 import { useRecentSurfacesStore } from "@/features/recent-surfaces/store";
 import { recentSurfaceKey } from "@/features/recent-surfaces/surfaces";
 import { NO_HURRY } from "@/shared/lib/query/refetchSoon";
+import { asRecord } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { id, record, text } from "@/shared/lib/wire/record";
 import { report, type UserTopic } from "./userTopic";
@@ -112,8 +114,28 @@ export function chatsChanged({ client, teamId }: UserTopic): void {
 }
 
 /** The service can't send again what was missed. */
-export function historyLost(topic: UserTopic): void {
+export function historyLost(topic: UserTopic, payload: unknown): void {
+  const { client, teamId } = topic;
+  if (asRecord(payload)?.reason === "stale_cursor") {
+    reloadOld(topic);
+    return;
+  }
   chatsChanged(topic);
-  void topic.client.invalidateQueries({ queryKey: streamCache.keys.listPreviews(topic.teamId) });
-  streamDeckCache.refetchAllSoon(topic.client, topic.teamId);
+  void client.invalidateQueries({ queryKey: streamCache.keys.listPreviews(teamId) });
+  streamDeckCache.refetchAllSoon(client, teamId);
+}
+
+const LISTS: QueryKey = ["team-chats", "team-overview", "stream-list-previews", "stream-deck-top"];
+const JUST_LOADED_MS = 10_000;
+
+/** A page that was just opened loads most of its lists anyway: only what it has from the disk may lack something. */
+function reloadOld({ client, teamId }: UserTopic): void {
+  const loadedSince = Math.max(performance.timeOrigin, Date.now() - JUST_LOADED_MS);
+  void client.invalidateQueries({
+    predicate: ({ queryKey, state }) =>
+      LISTS.includes(queryKey[0]) &&
+      queryKey[1] === teamId &&
+      state.fetchStatus === "idle" &&
+      state.dataUpdatedAt < loadedSince,
+  });
 }

@@ -434,6 +434,18 @@ test.each([
   expect(useRecentSurfacesStore.getState().list).toEqual([]);
 });
 
+test.each([
+  ["a page that has just loaded a list doesn't load it twice", 0, "stale_cursor", false],
+  ["what a page has from the disk is loaded anew", 60_000, "stale_cursor", true],
+  ["whatever a living page has missed is loaded anew", 0, undefined, true],
+])("%s", (_, age, reason, isOutdated) => {
+  const topic = openWorkspace(1);
+  vi.advanceTimersByTime(age);
+  applyUserTopicEvent(topic, "pts_reset", { head_pts: null, reason });
+  vi.advanceTimersByTime(1000);
+  expect(topic.client.getQueryState(KEY)?.isInvalidated).toBe(isOutdated);
+});
+
 test("a new chat has its row before the overview is loaded again", () => {
   const topic = openWorkspace(1);
   const peer = { type: "USER", id: "kira" };

@@ -84,7 +84,9 @@ export class SocketTopic {
   #relayRecoveries: number[] = [];
   #isStuckReported = false;
   #lastSeenId: string | null = null;
-  #ptsJoin: PtsJoin["kind"] = "none";
+  #ptsJoin: PtsJoin["kind"] = "uncounted";
+  /** The next reset is no loss: it says where a topic stands that had no place yet. */
+  #isPlaceAwaited = false;
   #ackTopic: string | null;
   #warmTimer: ReturnType<typeof setTimeout> | undefined;
   /** Since when nobody listens; null while somebody does. */
@@ -150,6 +152,9 @@ export class SocketTopic {
   // --- events ---
 
   receive(event: string, payload: unknown): void {
+    const isPlace = this.#isPlaceAwaited && event === PTS_RESET;
+    this.#isPlaceAwaited = false;
+    if (isPlace) return;
     const frame: TopicEvent = { topic: this.name, event, payload };
     this.#lastSeenId = readMessageId(payload) ?? this.#lastSeenId;
     const isHeard = this.#handlers.size > 0;
@@ -241,7 +246,7 @@ export class SocketTopic {
     return {
       ...(this.#lastSeenId && { last_seen_id: this.#lastSeenId }),
       ...(this.#delivery?.last && { last_delivery_seq: this.#delivery.last }),
-      ...(pts.kind === "replay" && { last_pts: pts.pts }),
+      ...(pts.kind !== "uncounted" && { last_pts: pts.pts }),
     };
   }
 
@@ -257,7 +262,7 @@ export class SocketTopic {
     void this.#sendWaiting();
 
     const mode = this.#ptsJoin;
-    this.#ptsJoin = "none";
+    this.#ptsJoin = "uncounted";
     this.#replay?.end();
     this.line.dispatch(this.name, "__channel_joined__", reply);
     this.#replay = mode === "replay" ? new ReplayHold((frame) => this.#deliver(frame)) : null;
@@ -265,6 +270,7 @@ export class SocketTopic {
       breadcrumb("team-socket: журнал не доигрываем — снимок", "info", this.#place());
       this.line.dispatch(this.name, PTS_RESET, { head_pts: null, reason: "stale_cursor" });
     }
+    this.#isPlaceAwaited = mode === "snapshot" || mode === "new-place";
   }
 
   #onRefused(reply: unknown): void {

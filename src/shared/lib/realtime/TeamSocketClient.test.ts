@@ -49,9 +49,9 @@ async function signIn(): Promise<string> {
   return access;
 }
 
-async function openClient(fetchToken = signIn): Promise<TeamSocketClient> {
+async function openClient(fetchToken = signIn, teamId = "default"): Promise<TeamSocketClient> {
   const endpoint = `${service.url.replace("http", "ws")}/client-ws`;
-  const client = new TeamSocketClient("default", endpoint, await signIn(), TEAM_SOCKET_PROFILE);
+  const client = new TeamSocketClient(teamId, endpoint, await signIn(), TEAM_SOCKET_PROFILE);
   client.setFetchTokenFresh(fetchToken);
   clients.push(client);
   client.connect();
@@ -251,15 +251,25 @@ test("what comes in a short break is heard, however quiet it was before", async 
   await vi.waitFor(() => expect(story.at(-1)).toBe(2));
 });
 
-test("a page that has just loaded loads everything in place of what came while none was open", async () => {
-  const { joined, story, subscribe } = follow(await openClient(), "chats:user");
-  const key = `${readJwtUserId(readAccessToken() ?? "")}|default|chats:user`;
-  const heard = { pts: 1, at: Date.now() - 180_000 };
-  localStorage.setItem("qlo.ws.pts.v1", JSON.stringify({ [key]: heard }));
-  subscribe();
-  await joined(1);
-  expect(story).toEqual(["stale_cursor"]);
-});
+test.each([
+  ["never", null, []],
+  ["minutes ago", 180_000, ["stale_cursor"]],
+])(
+  "a page that was open %s before hears at once from where the first break is made good",
+  async (team, ago, told) => {
+    const { joined, send, story, subscribe } = follow(await openClient(signIn, team), "chats:user");
+    const key = `${readJwtUserId(readAccessToken() ?? "")}|${team}|chats:user`;
+    const heard = ago && { pts: 1, at: Date.now() - ago };
+    localStorage.setItem("qlo.ws.pts.v1", JSON.stringify({ [key]: heard }));
+    await service.control("POST", "/events", { topic: "chats:user", event: "tick", payload: { n: "old" } });
+    subscribe();
+    await joined(1);
+    await cut();
+    await send();
+    await joined(2);
+    await vi.waitFor(() => expect(story).toEqual([...told, 1]));
+  },
+);
 
 test("a token that is refused again and again gives way to the access token", async () => {
   const fetchToken = vi.fn(async () => {

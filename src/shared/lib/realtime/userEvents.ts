@@ -23,7 +23,15 @@ const NEW_PAGE_REPLAY_MS = 120_000;
  */
 const ownCursors = new Map<string, Cursor | null>();
 
-export type PtsJoin = { kind: "none" } | { kind: "snapshot" } | { kind: "replay"; pts: number };
+/** Where a topic goes on. A new place tells nothing of what came before it. */
+export type PtsJoin =
+  | { kind: "uncounted" }
+  | { kind: "new-place"; pts: number }
+  | { kind: "snapshot"; pts: number }
+  | { kind: "replay"; pts: number };
+
+/** No service has counted so far. It answers with its own number, from where the first break can be made good. */
+const ABOVE_ANY_PTS = Number.MAX_SAFE_INTEGER;
 
 /**
  * How to join a topic so that nothing is missed. A page that lives goes on from the last number that it has heard,
@@ -31,11 +39,11 @@ export type PtsJoin = { kind: "none" } | { kind: "snapshot" } | { kind: "replay"
  */
 export function ptsJoinMode(teamId: string, topic: string, now = Date.now()): PtsJoin {
   const key = cursorKey(teamId, topic);
-  if (!key) return { kind: "none" };
+  if (!key) return { kind: "uncounted" };
   const own = ownCursors.get(key);
   const cursor = own === undefined ? readStored()[key] : own;
-  if (!cursor) return { kind: "none" };
-  if (!own && now - cursor.at > NEW_PAGE_REPLAY_MS) return { kind: "snapshot" };
+  if (!cursor) return { kind: "new-place", pts: ABOVE_ANY_PTS };
+  if (!own && now - cursor.at > NEW_PAGE_REPLAY_MS) return { kind: "snapshot", pts: ABOVE_ANY_PTS };
   ownCursors.set(key, cursor);
   return { kind: "replay", pts: cursor.pts };
 }
