@@ -1,4 +1,4 @@
-import { type UseQueryResult, useQuery } from "@tanstack/react-query";
+import { queryOptions, type UseQueryResult, useQueries, useQuery } from "@tanstack/react-query";
 import { useTeamOverview, useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type {
   OverviewBridge,
@@ -52,21 +52,40 @@ export function useBridge(
   });
 }
 
+const dialogsQuery = (teamId: string, bridgeId: string) =>
+  queryOptions({
+    queryKey: bridgeCache.keys.topics(bridgeId),
+    async queryFn({ signal }) {
+      const askedAt = Date.now();
+      const dialogs = await listBridgeDialogs(teamId, bridgeId, { signal });
+      tellDialogs(teamId, bridgeId, dialogs, askedAt);
+      return dialogs;
+    },
+    meta: EXTERNAL_SOURCE_META,
+  });
+
 export function useBridgeDialogs(
   bridgeId: string | null | undefined,
   { enabled = true }: Enabled = {},
 ): UseQueryResult<BridgeDialog[]> {
   const teamId = useActiveWorkspaceId() ?? "";
   const id = bridgeId ?? "";
-  return useQuery({
-    queryKey: bridgeCache.keys.topics(id),
-    async queryFn({ signal }) {
-      const askedAt = Date.now();
-      const dialogs = await listBridgeDialogs(teamId, id, { signal });
-      tellDialogs(teamId, id, dialogs, askedAt);
-      return dialogs;
-    },
-    enabled: enabled && Boolean(id && teamId),
-    meta: EXTERNAL_SOURCE_META,
-  });
+  return useQuery({ ...dialogsQuery(teamId, id), enabled: enabled && Boolean(id && teamId) });
 }
+
+const dataOf = (results: UseQueryResult<BridgeDialog[]>[]) => results.map(({ data }) => data);
+
+/** The dialogs of each bridge. Only those of which this device knows nothing yet are asked for. */
+export const useDialogsOfBridges = (
+  teamId: string | null,
+  bridgeIds: readonly string[],
+  { enabled = true }: Enabled = {},
+) =>
+  useQueries({
+    queries: bridgeIds.map((id) => ({
+      ...dialogsQuery(teamId ?? "", id),
+      enabled: enabled && teamId !== null,
+      staleTime: Number.POSITIVE_INFINITY,
+    })),
+    combine: dataOf,
+  });

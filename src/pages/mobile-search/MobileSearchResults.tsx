@@ -30,7 +30,7 @@ const TYPES: Record<SearchSection, readonly SearchType[]> = {
   files: GROUP_TYPES.files,
 };
 
-/** As long as the other kinds stand below them. */
+/** As long as the other kinds stand below them. Also of customers. */
 const MAX_PEOPLE = 20;
 
 interface MobileSearchResultsProps {
@@ -80,6 +80,7 @@ export function MobileSearchResults({
   const streams = isShown("streams") ? local.streams : [];
   const chats = isShown("chats") ? local.chats : [];
   const bridges = isShown("chats") ? local.bridges : [];
+  const dialogs = isShown("chats") ? local.dialogs : [];
   const foundChats = found("chats");
   const otherChats = foundChats.filter(
     ({ threadId }, index) =>
@@ -89,7 +90,7 @@ export function MobileSearchResults({
   const messages = found("messages");
   const files = found("files");
 
-  const lists = [people, streams, chats, bridges, otherChats, messages, files];
+  const lists = [people, streams, chats, bridges, dialogs, otherChats, messages, files];
   if (lists.every((list) => list.length === 0)) {
     if (answer.isFetching || isTyping) return <ResultsSkeleton />;
     const isIncomplete = answer.data?.isPartial || answer.isError || answer.isPaused;
@@ -139,6 +140,7 @@ export function MobileSearchResults({
       </button>
     );
   const shownPeople = people.slice(0, shownAlone ? peopleCount : MAX_PEOPLE);
+  const shownDialogs = dialogs.slice(0, shownAlone ? undefined : MAX_PEOPLE);
   // The service finds those too that this device has listed by itself.
   const listedHere = chats.filter(({ id }) => !foundChats.some(({ threadId }) => threadId === id));
   return (
@@ -187,9 +189,20 @@ export function MobileSearchResults({
       {streams.length > 0 && (
         <ResultSection title={t("Команды")}>{streams.map((item) => itemRow(item, UsersRound))}</ResultSection>
       )}
-      {bridges.length > 0 && (
+      {bridges.length + dialogs.length > 0 && (
         <ResultSection title={t("Мосты")}>
           {bridges.map((item) => itemRow(item, MessageCircle))}
+          {shownDialogs.map(({ id, title, mail, last, bridge }) => (
+            <ResultRow
+              key={`${bridge.id}-${id}`}
+              icon={<MessageCircle aria-hidden />}
+              title={highlightQueryTerms(title, query)}
+              subtitle={[mail?.subject, bridge.title].filter(Boolean).join(" · ")}
+              trailing={last && <ListTime at={last.at} />}
+              onClick={() => openItem(bridge, id)}
+            />
+          ))}
+          {showAll("chats", bridges.length + shownDialogs.length, dialogs.length - shownDialogs.length)}
         </ResultSection>
       )}
       {files.length > 0 && (

@@ -16,6 +16,10 @@ const OVERVIEW = {
   bridges: [{ id: "b", name: "Почта" }],
   bridge_threads: [{ thread_id: "5", bridge_id: "b", external_thread_id: "7", title: "Пекарня «Каравай»" }],
 };
+const DIALOGS = [
+  { id: "7", title: "Пекарня «Каравай»" },
+  { id: "8", title: "Пекарня «Сайка»" },
+];
 
 let asked: URLSearchParams[];
 let answer: (params: URLSearchParams) => object;
@@ -27,6 +31,7 @@ beforeEach(() => {
   asked = [];
   vi.stubGlobal("fetch", async (url: string) => {
     const { pathname, searchParams } = new URL(url, location.href);
+    if (pathname.endsWith("/b/chats")) return Response.json({ data: { threads: DIALOGS } });
     if (!pathname.endsWith("/search")) return Response.json({ data: OVERVIEW });
     asked.push(searchParams);
     return Response.json(await answer(searchParams));
@@ -125,7 +130,7 @@ test("more of a group comes below what is being read", async () => {
   expect(text()?.match(/план \d/g)).toEqual(["план 1", "план 2", "план 3"]);
 });
 
-test("a customer is found by name", async () => {
+test("a customer is found by name, also one who only stands on the card of his bridge", async () => {
   answer = () => ({ data: {} });
   const { type, see, press } = await openPanel();
   await type("каравай");
@@ -133,6 +138,10 @@ test("a customer is found by name", async () => {
   await see("Пекарня «Каравай»Почта");
   await press("Пекарня");
   expect(where).toBe("/bridges/b/7");
+  await type("пекарня");
+  await see("Чаты2");
+  await press("Сайка");
+  expect(where).toBe("/bridges/b/8");
 });
 
 test("an app that can't be opened leads nobody away", async () => {

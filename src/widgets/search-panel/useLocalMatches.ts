@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { useDialogsOfBridges } from "@/entities/bridges/queries";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import type { SidebarItem } from "@/features/sidebar-items/items";
@@ -11,9 +12,15 @@ export function useLocalMatches(teamId: string | null, query: string) {
   const { items } = useSidebarItems(teamId, null);
   const users = useTeamOverview(teamId).data?.users;
   const viewerId = useViewerUuid();
+  const bridges = useMemo(() => items.filter(({ kind }) => kind === "bridge"), [items]);
+  const dialogs = useDialogsOfBridges(
+    teamId,
+    bridges.map(({ id }) => id),
+    { enabled: query !== "" },
+  );
   // Thousands of names are compared: only when one of these changes.
   return useMemo(() => {
-    if (!query) return { people: [], streams: [], chats: [], bridges: [] };
+    if (!query) return { people: [], streams: [], chats: [], bridges: [], dialogs: [] };
 
     // The first of several is the one that the list shows on top.
     const chatOfPerson = new Map<AnyPersonId | null | undefined, SidebarItem>(
@@ -31,6 +38,13 @@ export function useLocalMatches(teamId: string | null, query: string) {
       streams: found.filter(({ kind }) => kind === "stream"),
       chats: found.filter(({ kind }) => kind === "chat" || kind === "thread"),
       bridges: found.filter(({ kind }) => kind === "bridge" || kind === "bridgeThread"),
+      /** They have no row of their own in the list. */
+      dialogs: bridges.flatMap((bridge, index) =>
+        (dialogs[index] ?? [])
+          .filter(({ title }) => matchesSearchText(title, query))
+          .filter(({ id }) => !found.some((row) => row.bridgeId === bridge.id && row.externalThreadId === id))
+          .map((dialog) => ({ ...dialog, bridge })),
+      ),
     };
-  }, [items, users, viewerId, query]);
+  }, [items, bridges, dialogs, users, viewerId, query]);
 }

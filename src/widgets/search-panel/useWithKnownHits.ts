@@ -3,13 +3,13 @@ import type { useTeamSearchResults } from "@/features/search/useTeamSearchResult
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { sidebarItemPath } from "@/features/sidebar-items/useOpenSidebarItem";
 import { offers } from "@/shared/config/contours";
-import { chatPath, streamPath } from "@/shared/lib/routes/paths";
+import { bridgeDialogPath, chatPath, streamPath } from "@/shared/lib/routes/paths";
 import { useLocalMatches } from "./useLocalMatches";
 
 const NO_PAGE = { hits: [], receivedCount: 0, total: 0, hasMore: false };
 const NOTHING_ELSE = { snippet: null, time: null, streamId: null, threadId: null, messageId: null };
 
-const toDialogHit = (item: SidebarItem): SearchHit => ({
+const toKeptHit = (item: SidebarItem): SearchHit => ({
   ...NOTHING_ELSE,
   kind: "chat",
   key: `dialog-${item.id}`,
@@ -17,6 +17,25 @@ const toDialogHit = (item: SidebarItem): SearchHit => ({
   authorName: null,
   bridgeId: item.bridgeId,
   path: sidebarItemPath(item),
+});
+
+const toDialogHit = ({
+  id,
+  title,
+  mail,
+  last,
+  bridge,
+}: ReturnType<typeof useLocalMatches>["dialogs"][number]): SearchHit => ({
+  ...NOTHING_ELSE,
+  kind: "chat",
+  key: `dialog-${bridge.id}-${id}`,
+  title,
+  // Many letters come from the same sender.
+  snippet: mail?.subject ?? null,
+  time: last?.at ?? null,
+  authorName: null,
+  bridgeId: bridge.id,
+  path: bridgeDialogPath(bridge.id, id),
 });
 
 /**
@@ -27,14 +46,16 @@ export function useWithKnownHits(
   teamId: string,
   search: ReturnType<typeof useTeamSearchResults>,
 ): ReturnType<typeof useTeamSearchResults> {
-  const { people, streams, chats, bridges } = useLocalMatches(teamId, search.query);
+  const { people, streams, chats, bridges, dialogs } = useLocalMatches(teamId, search.query);
   const { results } = search;
   if (!results || search.scope) return search;
 
-  const dialogs = bridges.filter(({ kind }) => kind === "bridgeThread").map(toDialogHit);
+  const kept = bridges.filter(({ kind }) => kind === "bridgeThread").map(toKeptHit);
+  // There may be hundreds of customers: they don't stand in the way of chats.
+  const customers = dialogs.map(toDialogHit);
   if (!offers("workspaces")) {
     const { chats: found = NO_PAGE } = results.pages;
-    const pages = { ...results.pages, chats: { ...found, hits: [...dialogs, ...found.hits] } };
+    const pages = { ...results.pages, chats: { ...found, hits: [...kept, ...found.hits, ...customers] } };
     return { ...search, results: { ...results, pages } };
   }
 
@@ -91,7 +112,11 @@ export function useWithKnownHits(
     ...results.pages,
     users: { ...NO_PAGE, hits: users },
     streams: { ...NO_PAGE, hits: teams },
-    threads: { ...threads, hits: [...dialogs, ...rooms, ...others], total: threads.receivedCount + coming },
+    threads: {
+      ...threads,
+      hits: [...kept, ...rooms, ...others, ...customers],
+      total: threads.receivedCount + coming,
+    },
   };
   return { ...search, results: { ...results, pages } };
 }
