@@ -1,51 +1,62 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
-import { act } from "react";
+import { act, type ReactElement } from "react";
 import { MemoryRouter } from "react-router";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { useViewerStore } from "@/entities/users/viewerStore";
 import { setCurrentContour } from "@/shared/config/contours";
 import { serveTests } from "@/shared/lib/testService";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { NewAgentForm } from "@/widgets/agents/AgentSettingsForm";
 import { ChannelSettingsPage } from "./ChannelSettingsPage";
 
 const { control, place, signIn } = serveTests({ kind: "registry" });
 beforeAll(() => setCurrentContour("legacy"));
 afterAll(() => setCurrentContour(null));
-beforeEach(() => signIn());
+beforeEach(async () => {
+  await signIn();
+  await useViewerStore.getState().init(true);
+});
 
-const openSettings = () =>
+const open = (page: ReactElement) =>
   showOnTestPage(
     <QueryClientProvider client={new QueryClient({ defaultOptions: { queries: { retry: false } } })}>
-      <MemoryRouter>
-        <ChannelSettingsPage teamId="1" channelId={place("site").id} kindId={null} />
-      </MemoryRouter>
+      <MemoryRouter>{page}</MemoryRouter>
     </QueryClientProvider>,
   );
+const settings = () => <ChannelSettingsPage teamId="1" channelId={place("site").id} kindId={null} />;
 const until = (check: () => void) => act(() => vi.waitFor(check));
 const click = (host: HTMLElement, name: string) =>
   act(async () =>
     [...host.querySelectorAll("button")].find((button) => button.textContent === name)?.click(),
   );
 
-test("what was changed of a channel is still there after a look elsewhere, until it is taken back", async () => {
-  const first = await openSettings();
-  const nameIn = (host: HTMLElement) => host.querySelector("input");
-  await until(() => expect(nameIn(first.host)?.value).toBe("Чат на сайте"));
-  await act(async () => {
-    const name = nameIn(first.host);
-    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(name, "Сайт пекарни");
-    name?.dispatchEvent(new Event("input", { bubbles: true }));
-  });
-  await first.show(null);
+test.each<[string, string, () => ReactElement]>([
+  ["a channel", "Чат на сайте", settings],
+  ["a new channel", "", () => <ChannelSettingsPage teamId="1" channelId={null} kindId="site-chat" />],
+  ["a new agent", "", () => <NewAgentForm teamId="1" kindId="recipes" onCreated={() => {}} />],
+])(
+  "what was typed for %s is still there after a look elsewhere, until it is taken back",
+  async (_, name, form) => {
+    const first = await open(form());
+    const nameIn = (host: HTMLElement) => host.querySelector("input");
+    await until(() => expect(nameIn(first.host)?.value).toBe(name));
+    await act(async () => {
+      const field = nameIn(first.host);
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(field, "Сайт пекарни");
+      field?.dispatchEvent(new Event("input", { bubbles: true }));
+    });
+    await first.show(null);
 
-  const { host } = await openSettings();
-  await until(() => expect(nameIn(host)?.value).toBe("Сайт пекарни"));
-  await click(host, "Отменить");
-  expect(nameIn(host)?.value).toBe("Чат на сайте");
-});
+    const { host } = await open(form());
+    await until(() => expect(nameIn(host)?.value).toBe("Сайт пекарни"));
+    await click(host, "Отменить");
+    expect(nameIn(host)?.value).toBe(name);
+  },
+);
 
 test("a channel that couldn't be loaded isn't called missing, and can be asked for again", async () => {
   await control("POST", "/rules", { method: "GET", path: "/client-api/channels", times: 1, status: 503 });
-  const { host } = await openSettings();
+  const { host } = await open(settings());
   await until(() => expect(host.textContent).toContain("Не удалось загрузить каналы"));
   await click(host, "Повторить");
   await until(() => expect(host.querySelector("input")?.value).toBe("Чат на сайте"));

@@ -9,7 +9,7 @@ import { type Agent, type AgentDetails, agentKindName } from "@/entities/agents/
 import { agentErrorText } from "@/entities/agents/texts";
 import { useStreamAccess } from "@/entities/streams/access";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { forgetEdits, type ItemEdits, useItemEdits } from "@/shared/lib/merge/useItemEdits";
+import { forgetEdits, type ItemEdits, keepEdits, useItemEdits } from "@/shared/lib/merge/useItemEdits";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { agentsPath } from "@/shared/lib/routes/agentPaths";
 import { isAccessDeniedError } from "@/shared/lib/session/errors";
@@ -60,8 +60,8 @@ interface NewAgentFormProps {
   teamId: string;
   /** Of the catalog; without one the first. */
   kindId: string | null;
-  /** As it was typed before. */
-  texts?: Partial<Pick<AgentSettings, "name" | "description">>;
+  /** With which one begins. */
+  texts?: Partial<Texts>;
   onCreated: (agent: Agent) => void;
 }
 
@@ -69,16 +69,18 @@ export function NewAgentForm({ teamId, kindId, texts, onCreated }: NewAgentFormP
   const { t } = useI18n();
   const { isTeamAdmin, isAccessLoading } = useStreamAccess(teamId, null);
   const { data: kinds, isLoading, refetch } = useAgentCatalogQuery(teamId, { enabled: isTeamAdmin });
-  const creation = useCreateAgent(teamId);
+  const saved = newAgent(kinds?.find(({ id }) => id === kindId)?.id ?? kinds?.[0]?.id ?? "", texts);
+  const keptAs = newAgentName(teamId, saved.kindId);
+  const creation = useCreateAgent(teamId, keptAs);
   if (isAccessLoading || isLoading) return <Note>{t("Загрузка...")}</Note>;
   if (!isTeamAdmin) return <Note>{t("Нет доступа к настройкам агента")}</Note>;
   if (!kinds)
     return <LoadErrorState title={t("Не удалось загрузить агентов")} onRetry={() => void refetch()} />;
-  const first = kinds.find(({ id }) => id === kindId) ?? kinds[0];
   return (
     <AgentForm
       teamId={teamId}
-      saved={{ name: "", description: "", adminIds: [], ...texts, kindId: first?.id ?? "" }}
+      saved={saved}
+      keptAs={keptAs}
       submission={creation}
       onSubmit={({ values }) =>
         creation.mutate(values, {
@@ -138,7 +140,7 @@ function AgentForm({
       error={error && agentErrorText(error, "Не удалось сохранить настройки агента")}
       actions={
         <>
-          {isExisting && isChanged && (
+          {isChanged && (
             <Button variant="outline" disabled={isPending} onClick={discard}>
               {t("Отменить")}
             </Button>
@@ -196,6 +198,21 @@ function KindSection({ teamId, kindId, isExisting, onChange }: KindSectionProps)
 }
 
 const keptName = (teamId: string, agentId: string) => `${teamId} agent ${agentId}`;
+const newAgentName = (teamId: string, kindId: string) => keptName(teamId, `new ${kindId}`);
+
+type Texts = Pick<AgentSettings, "name" | "description">;
+
+const newAgent = (kindId: string, texts?: Partial<Texts>): AgentSettings => ({
+  name: "",
+  description: "",
+  adminIds: [],
+  ...texts,
+  kindId,
+});
+
+/** Its form opens with what was typed elsewhere, in place of `texts`. */
+export const keepNewAgentTexts = (teamId: string, kindId: string, texts: Texts, typed: Texts): void =>
+  keepEdits(newAgentName(teamId, kindId), newAgent(kindId, texts), typed);
 
 interface ExistingAgentActionsProps {
   teamId: string;

@@ -23,8 +23,18 @@ const useKeptForms = create<Record<string, Form<Described> | undefined>>()(() =>
 registerResetStep(() => useKeptForms.setState({}, true));
 askBeforeLeaving(useKeptForms);
 
-/** Of something that is deleted. */
+/** Of something that is deleted, or made. */
 export const forgetEdits = (keptAs: string): void => useKeptForms.setState({ [keptAs]: undefined });
+
+/** What was typed before its form opens. */
+export function keepEdits<Values extends Described>(
+  keptAs: string,
+  saved: Values,
+  typed: Partial<Values>,
+): void {
+  const values = { ...(readKept<Values>(keptAs)?.values ?? saved), ...typed };
+  useKeptForms.setState({ [keptAs]: { saved, before: saved, values } });
+}
 
 interface Options<Values> {
   merge?: Merge<Values>;
