@@ -501,6 +501,7 @@ test("who has put an agent into the catalog may set it up, though no admin", asy
 
 test("an admin renames a workspace, asks somebody in, gives him a role and leaves", async () => {
   const page = await world.open("/profile", { user: "owner" });
+  await page.clock.install();
   await page.getByRole("button", { name: "Настройки Соседи" }).click();
   await page.getByRole("textbox", { name: "Название тимы" }).fill("Двор и соседи");
   await page.getByRole("button", { name: "Сохранить", exact: true }).click();
@@ -514,7 +515,7 @@ test("an admin renames a workspace, asks somebody in, gives him a role and leave
   const kira = await world.open(new URL(link ?? "").pathname, { user: "kira" });
   await sidebarRow(kira, "Двор").waitFor();
 
-  await page.reload();
+  await page.clock.fastForward(16_000);
   const members = page.getByRole("region", { name: "Участники" });
   await members.getByRole("combobox", { name: "Тип участника Кира" }).click();
   await page.getByRole("option", { name: "Администратор" }).click();

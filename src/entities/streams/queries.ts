@@ -69,17 +69,29 @@ function unique(people: StreamPerson[]): StreamPerson[] {
 export const useStreamMembers = (teamId: string | null | undefined, streamId: MaybeId, options?: Enabled) =>
   useStreamResourceQuery(teamId, streamId, { ...options, select: selectStreamRoster });
 
+/** Whoever came into a stream by its link is named by the stream alone. */
+export function withStreamPeople<Known extends { id: string }>(
+  known: readonly Known[],
+  people: readonly StreamPerson[] = [],
+) {
+  const ids = idsOf(known);
+  const others = people.filter(({ id }) => !ids.has(id));
+  return [...known, ...others.map((person) => ({ ...person, avatarUrl: null }))];
+}
+
 export interface StreamMemberIds {
   userIds: ReadonlySet<string>;
   digitalUserIds: ReadonlySet<string>;
+  /** Those of `userIds`, with their names. */
+  people: readonly StreamPerson[];
 }
 
-const idsOf = (people: StreamPerson[]) => new Set(people.map(({ id }) => id));
+const idsOf = (people: readonly { id: string }[]) => new Set(people.map(({ id }) => id));
 
-const selectMemberIds = (stream: Stream): StreamMemberIds => ({
-  userIds: idsOf(selectStreamRoster(stream).users),
-  digitalUserIds: idsOf(stream.digitalUsers),
-});
+function selectMemberIds(stream: Stream): StreamMemberIds {
+  const people = selectStreamRoster(stream).users;
+  return { userIds: idsOf(people), digitalUserIds: idsOf(stream.digitalUsers), people };
+}
 
 export const useStreamMemberIds = (teamId: string | null | undefined, streamId: MaybeId, options?: Enabled) =>
   useStreamResourceQuery(teamId, streamId, { ...options, select: selectMemberIds }).data;
@@ -106,6 +118,7 @@ function uniteMemberIds(results: UseQueryResult<StreamMemberIds>[]): StreamMembe
   return {
     userIds: new Set(found.flatMap(({ userIds }) => [...userIds])),
     digitalUserIds: new Set(found.flatMap(({ digitalUserIds }) => [...digitalUserIds])),
+    people: unique(found.flatMap(({ people }) => people)),
   };
 }
 

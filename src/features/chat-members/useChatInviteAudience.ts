@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import { useStreamAccess } from "@/entities/streams/access";
 import { type StreamMemberIds, useStreamsMemberIds } from "@/entities/streams/queries";
+import type { StreamPerson } from "@/entities/streams/records";
 import { isStreamThread } from "@/entities/threads/kinds";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { offers } from "@/shared/config/contours";
@@ -15,6 +16,8 @@ export interface ChatInviteAudience {
   /** Somebody who sees this chat alone, not its streams. */
   isOutsider(userId: MaybeId): boolean;
   canInviteOutsiders: boolean;
+  /** Of the chat's streams. */
+  streamPeople?: readonly StreamPerson[];
 }
 
 export const UNRESTRICTED_AUDIENCE: ChatInviteAudience = {
@@ -69,5 +72,6 @@ export function streamAudience(
     allowsApp: (id) => isStreamAdmin || members.digitalUserIds.has(normalizeWireId(id) ?? ""),
     isOutsider: (id) => !isMember(id),
     canInviteOutsiders: isStreamAdmin,
+    streamPeople: members.people,
   };
 }

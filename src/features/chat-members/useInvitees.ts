@@ -1,3 +1,4 @@
+import { withStreamPeople } from "@/entities/streams/queries";
 import type { TeamDigitalUser } from "@/entities/team-overview/selectors";
 import { type Choice, type ChoiceGroup, findChoices } from "@/features/choose-people/choices";
 import type { ThreadPerson } from "@/features/conversation/threadData";
@@ -48,7 +49,9 @@ export function useInvitees(teamId: string | undefined, source: InviteeSource, t
 /** Those who may still come, guests apart from those who see the whole team. */
 export function inviteeGroups({ people, members, apps, appsInChat, audience }: InviteeSource): ChoiceGroup[] {
   const isIn = (list: readonly ThreadPerson[], id: string) => list.some((person) => person.id === id);
-  const candidates = people.filter(({ id }) => !isIn(members, id) && audience.allowsUser(id)).map(toChoice);
+  const candidates = withStreamPeople(people, audience.streamPeople)
+    .filter(({ id }) => !isIn(members, id) && audience.allowsUser(id))
+    .map(toChoice);
   const bots = apps
     .filter(({ id }) => !isIn(appsInChat, id) && audience.allowsApp(id))
     .map((app): Choice => ({ ...app, kind: "bot" }));

@@ -2,7 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useMemo, useState } from "react";
 import { emitOnboardingEvent } from "@/entities/onboarding/store";
 import { useStreamAccess } from "@/entities/streams/access";
-import { useStreamMemberIds, useStreamStatusesQuery } from "@/entities/streams/queries";
+import { useStreamMemberIds, useStreamStatusesQuery, withStreamPeople } from "@/entities/streams/queries";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamMember } from "@/entities/team-overview/records";
 import { selectTeamUsers } from "@/entities/team-overview/selectors";
@@ -66,7 +66,8 @@ export function useNewStreamChatForm({
     [isScoped, memberIds, isStreamAdmin],
   );
   useNewcomers(teamId);
-  const people = useTeamOverviewSelect(teamId, selectTeamUsers).data ?? NOBODY;
+  const members = useTeamOverviewSelect(teamId, selectTeamUsers).data ?? NOBODY;
+  const people = withStreamPeople(members, audience.streamPeople);
   // Whoever was chosen may have left the stream since.
   const participants = chosenParticipants.filter(({ id }) => audience.allowsUser(id));
   const strangers = participants.filter(({ id }) => !people.some((person) => person.id === id));

@@ -1,6 +1,8 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { generateTeamInviteKeys, listTeamInviteKeys, revokeTeamInviteKey } from "@/entities/teams/api";
+import { useTeamQuery } from "@/entities/teams/queries";
 import type { TeamInviteKey } from "@/entities/teams/records";
+import { ASK_FOR_NEWCOMERS_MS } from "@/features/invite-links/askForNewcomers";
 import { InviteLinksList } from "@/features/invite-links/InviteLinksList";
 import { teamLinksKey } from "@/features/invite-links/revokeAfterRemoval";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
@@ -14,6 +16,7 @@ export function TeamInvitesSection({ teamId }: { teamId: string }) {
   const client = useQueryClient();
   const queryKey = teamLinksKey(teamId);
   const { data = [], refetch } = useQuery({ queryKey, queryFn: () => listTeamInviteKeys(teamId) });
+  useTeamQuery(teamId, data.length > 0 && ASK_FOR_NEWCOMERS_MS);
 
   const generate = async () => {
     try {

@@ -30,7 +30,7 @@ export function TeamProfileCard({ team }: { team: Team }) {
   const { values, isChanged, change, discard, join, settle } = useItemEdits(textsOf(team), {
     keptAs: `${team.id} profile`,
   });
-  const [avatar, setAvatar] = useState<File>();
+  const [picked, setPicked] = useState<{ file: File; over: string | null }>();
   const [cancelled, setCancelled] = useState(0);
   const { containerRef, style } = useCenteredFixedStyle();
   const checkName = createTextValidator({
@@ -43,10 +43,10 @@ export function TeamProfileCard({ team }: { team: Team }) {
     async mutationFn() {
       const joined = join(textsOf(await getTeam(team.id)));
       const texts = { ...joined, name: joined.name.trim() };
-      const { avatarUrl } = await updateTeam({ id: team.id, ...texts, avatar });
+      const { avatarUrl } = await updateTeam({ id: team.id, ...texts, avatar: picked?.file });
       settle(texts);
       // Another one may have been chosen meanwhile.
-      setAvatar((now) => (now === avatar ? undefined : now));
+      setPicked((now) => (now === picked ? undefined : now));
       return { ...texts, avatarUrl: avatarUrl && bustImageCache(avatarUrl) };
     },
     onSuccess(saved) {
@@ -62,7 +62,7 @@ export function TeamProfileCard({ team }: { team: Team }) {
   });
   const cancel = () => {
     discard();
-    setAvatar(undefined);
+    setPicked(undefined);
     setCancelled((count) => count + 1);
   };
 
@@ -94,16 +94,17 @@ export function TeamProfileCard({ team }: { team: Team }) {
             <AvatarUploader
               key={cancelled}
               shape="square"
-              initialAvatar={team.avatarUrl}
-              onDrop={(avatar, error) => {
-                if (avatar) setAvatar(avatar);
+              // What somebody else saves meanwhile doesn't take the place of the one that was picked.
+              initialAvatar={picked ? picked.over : team.avatarUrl}
+              onDrop={(file, error) => {
+                if (file) setPicked({ file, over: picked ? picked.over : team.avatarUrl });
                 else if (error) appToast.error(error);
               }}
             />
           }
         />
       </SettingsCard>
-      {(isChanged || avatar) && (
+      {(isChanged || picked) && (
         <UnsavedChangesBar
           style={style}
           isSaving={isPending}

@@ -11,7 +11,7 @@ import {
   setKanbanNoStatusColumnVisible,
   useKanbanNoStatusColumnVisible,
 } from "@/entities/streams/boardPreferences";
-import { useStreamResourceQuery } from "@/entities/streams/queries";
+import { useStreamMembers, useStreamResourceQuery, withStreamPeople } from "@/entities/streams/queries";
 import type { Stream } from "@/entities/streams/records";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -231,7 +231,9 @@ function PeopleCards({
 }: SectionProps & Pick<StreamSettingsSectionsProps, "teamId" | "streamId" | "isEditor">) {
   const { t } = useI18n();
   const ownerId = useStreamResourceQuery(teamId, streamId, { select: selectOwnerId }).data;
-  const directory = useTeamOverviewSelect(teamId, selectDirectory).data ?? EMPTY_DIRECTORY;
+  const workspace = useTeamOverviewSelect(teamId, selectDirectory).data ?? EMPTY_DIRECTORY;
+  const roster = useStreamMembers(teamId, streamId).data;
+  const directory = { ...workspace, users: withStreamPeople(workspace.users, roster?.users) };
   const { administrators, users, agents, digitalUsers, isPrivate, isPrivateSupported } = settings;
   const isChosen = isPrivate || !isPrivateSupported;
   const hasBots = offers("apps") || !isPrivateSupported;

@@ -1,4 +1,8 @@
+const marked = (url: string) => `${url}${url.includes("?") ? "&" : "?"}v=`;
+
 /** For a picture that was replaced under its old address. */
-export function bustImageCache(url: string): string {
-  return `${url}${url.includes("?") ? "&" : "?"}v=${Date.now()}`;
-}
+export const bustImageCache = (url: string): string => `${marked(url)}${Date.now()}`;
+
+/** The service doesn't know the mark: without it the browser would show the old picture again. */
+export const keepCacheBusted = (url: string | null, known: string | null | undefined): string | null =>
+  url && known?.startsWith(marked(url)) ? known : url;
