@@ -125,6 +125,8 @@ function buildBody(data, notification) {
 const QUOTE_SIGNS = /^(?:[ \t]*>(?![=:]| ?\d(?!\d{0,2}[.)][ \t])))+[ \t]*/gm;
 const QUOTE_BEFORE_ANSWER = /^\s*(?:>(?![=:]| ?\d)[^\n]*\n\s*|(?:> ?\d[^\n]*\n)+[ \t\r]*\n\s*)+(?=[^\s>])/;
 
+const MEANT_AS_TYPED = /https?:\/\/[^\s«»]*[\p{L}\p{N}/]|(?<!_)__[a-z]\w*(?<!_)__(?!_)/giu;
+
 /** The words of the client's own notifications, see `messagePlainText`. Here lines stay, and lists need no signs. */
 function stripMarkdown(text) {
   const label = (_, type) => WORDS.get(type.toLowerCase()) ?? "";
@@ -144,8 +146,8 @@ function stripMarkdown(text) {
       .replace(/^#{1,6}[ \t]+/gm, "")
       .replace(QUOTE_SIGNS, "")
       .replace(/^[ \t]*(?:[-*+]|\d+\.)[ \t]+/gm, "")
-      // What looks like a mark in an address is none.
-      .replace(/https?:\/\/[^\s«»]*[\p{L}\p{N}/]/gu, (address) => address.replace(/[*_~]/g, shift(0xe000)))
+      // What looks like a mark in an address, or in "__init__", is none.
+      .replace(MEANT_AS_TYPED, (name) => name.replace(/[*_~]/g, shift(0xe000)))
       .replace(/(\*\*|__)([\s\S]+?)\1/g, "$2")
       .replace(/(?<![\\\p{L}\p{N}_*^)\]])\*(?!\s)([^*_\n]+)\*(?![\p{L}\p{N}_([])/gu, "$1")
       .replace(/(?<![\\\p{L}\p{N}_*^])_(?!\s)([^*_\n]+)_(?![\p{L}\p{N}_])/gu, "$1")

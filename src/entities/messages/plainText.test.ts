@@ -96,6 +96,7 @@ describe("a message on one line", () => {
     ["*см.* _здесь_, 2 * 3 * 4, 20*30*40 см", "см. здесь, 2 * 3 * 4, 20*30*40 см"],
     ["Итог\n---\n> > ***да***", "Итог да"],
     ["---", "---"],
+    ["__Важно__: поправь __init__.py и a__b__c", "Важно: поправь __init__.py и a__b__c"],
   ])("tells what %j says itself", (text, line) => {
     expect(messagePlainText(text)).toBe(line);
   });

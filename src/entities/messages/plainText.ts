@@ -22,8 +22,8 @@ const STRUCK_OUT = /(?<!~)~~(?!~)([\s\S]+?)~~(?!~)/g;
 const LONE_SIGN = /(?<![\p{L}\p{N}*])\*\*(?=[\p{L}\p{N}])|(?<=[\p{L}\p{N}])\*\*(?![\p{L}\p{N}*])/gu;
 /** A bracket that was opened before it isn't a part of it. */
 const ADDRESS = /https?:\/\/(?:\([^\s()]*\)|[^\s()«»])+/g;
-/** Up to its last letter: what follows may be the end of bold words. */
-const MARKS_IN_ADDRESS = /https?:\/\/[^\s«»]*[\p{L}\p{N}/]/gu;
+/** An address up to its last letter, as what follows may be the end of bold words, and names in code: "__init__.py". */
+const MEANT_AS_TYPED = /https?:\/\/[^\s«»]*[\p{L}\p{N}/]|(?<!_)__[a-z]\w*(?<!_)__(?!_)/giu;
 const MENTION_START = /@\[|\[\[|@user:|@agent:|@digital_user:/g;
 /** No line shows as much, and the patterns below need the square of what a stranger may send. */
 const MAX_LENGTH = 8000;
@@ -52,7 +52,7 @@ export function messagePlainText(text: string, resolveName?: MentionNameResolver
       .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1"),
   );
   const shown = unescapeComparisons(
-    besidesAddresses(plain, (text) =>
+    besidesNames(plain, (text) =>
       text
         .replace(/(\*\*|__)([\s\S]+?)\1/g, "$2")
         .replace(/(?<![\\\p{L}\p{N}_*^)\]])\*(?!\s)([^*_\n]+)\*(?![\p{L}\p{N}_([])/gu, "$1")
@@ -85,7 +85,7 @@ export function quotedPlainText(text: string, resolveName?: MentionNameResolver)
 
 /** The words without the signs that make them a heading, bold, slanted or struck through. */
 export function plainEmphasis(marked: string): string {
-  return besidesAddresses(marked, (text) =>
+  return besidesNames(marked, (text) =>
     text
       .replace(/^ {0,3}#{1,6}\s+/gm, "")
       .replace(/(\*{3}|_{3})([\s\S]+?)\1/g, "$2")
@@ -97,10 +97,10 @@ export function plainEmphasis(marked: string): string {
   );
 }
 
-/** Takes marks away, but not the same signs in addresses: other signs stand for them meanwhile. */
-function besidesAddresses(text: string, takeMarks: (text: string) => string): string {
+/** Takes marks away, but not the same signs in addresses and names: other signs stand for them meanwhile. */
+function besidesNames(text: string, takeMarks: (text: string) => string): string {
   const shift = (by: number) => (sign: string) => String.fromCharCode(sign.charCodeAt(0) + by);
-  const kept = text.replace(MARKS_IN_ADDRESS, (address) => address.replace(/[*_~]/g, shift(0xe000)));
+  const kept = text.replace(MEANT_AS_TYPED, (name) => name.replace(/[*_~]/g, shift(0xe000)));
   return takeMarks(kept).replace(/[\ue02a\ue05f\ue07e]/g, shift(-0xe000));
 }
 

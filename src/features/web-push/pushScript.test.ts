@@ -112,7 +112,7 @@ test.each([
   "> 15:30, у входа\n\nда",
   "> 20 000 ₽ — 3 %\n>50 000 ₽ — 5 %\nДоставка даром",
   "Д`Арк, yo`q, `код`, (a+b)*c*d, отель 5*, 4* ^_^ и ^_^",
-  "~~~ Ура! ~~~ ~~Завтра~~ ***да***",
+  "~~~ Ура! ~~~ ~~Завтра~~ ***да***, __Важно__: поправь __init__.py",
 ])("%j reads as in the notices of pages", async (text) => {
   const { push, shown } = startWorker();
   await push(titled({}, text));

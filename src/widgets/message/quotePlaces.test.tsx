@@ -69,6 +69,7 @@ test.each([
   ["Да, спроси @[user:7]", "спроси", "Кира", "спроси @[user:7]"],
   ["- [ ] раз\n- [x] два\n- [ ] три", "два", "три", "- [x] два\n- [ ] три"],
   ["Поставь MAX_FILE_SIZE, _да_", "MAX", "FILE", "MAX_FILE"],
+  ["Да, поправь __init__.py", "init", "py", "__init__.py"],
   ["Да\r\nнет\r\nда", "нет", "да", "нет\r\nда"],
   ["раз &amp; **два** 🎉🎉 три", "🎉", "три", "🎉 три"],
 ])("of %j a reader quotes from %j to %j", async (text, start, end, quoted) => {
@@ -113,6 +114,7 @@ test.each([
   ["Исправим **до вторника", "Исправим до вторника"],
   ["- [x] два\n- [ ] три", "☑ два ☐ три"],
   ["2. да\n5. нет", "2. да 5. нет"],
+  ["__Да__, **__init__.py**", "Да, __init__.py"],
   ["Смотри [план](https://a.example), 2**3, 2*3*4", "Смотри план, 2**3, 2*3*4"],
   ["спроси @[user:7] в `main.ts`\nhttps://a.example", "спроси @Кира в main.ts https://a.example"],
 ])("above an answer the quote %j reads well", (text, shown) => {

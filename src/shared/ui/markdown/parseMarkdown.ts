@@ -162,7 +162,8 @@ function readTree(root: Root, source: string): MarkdownContent[] {
       case "emphasis":
       case "strong": {
         const children = childrenOf(node, depth);
-        const mark = node.type === "strong" ? "**" : "*";
+        const start = node.position?.start.offset ?? 0;
+        const mark = source.slice(start, start + (node.type === "strong" ? 2 : 1));
         return isMeantAsTyped(node) ? [mark, ...children, mark] : element(SIMPLE[node.type], {}, children);
       }
       case "delete":
@@ -208,10 +209,11 @@ function readTree(root: Root, source: string): MarkdownContent[] {
     }
   }
 
-  /** In "х**ня, ну и х***ня" the stars stand for letters, and "*_*" is a face. */
+  /** In "х**ня, ну и х***ня" the stars stand for letters, "*_*" is a face, and "__init__" a name in code. */
   function isMeantAsTyped({ position }: Emphasis | Strong): boolean {
     let [start = 0, end = 0] = [position?.start.offset, position?.end.offset];
     const marked = source.slice(start, end);
+    if (/^__[a-z]\w*__$/i.test(marked)) return source[start - 1] !== "_" && source[end] !== "_";
     while (source[start - 1] === "*") start--;
     while (source[end] === "*") end++;
     const isInWords = /^[\p{L}\p{N}]{2}$/u.test(source.charAt(start - 1) + source.charAt(end));
