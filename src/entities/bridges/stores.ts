@@ -25,6 +25,9 @@ export interface BridgeActionRequest {
 export const useLeaveBridgeRequestStore = createRequestStore<BridgeActionRequest>();
 export const useDeleteBridgeRequestStore = createRequestStore<BridgeActionRequest>();
 
+/** Under which name its unsaved description is kept. */
+export const unsavedBridge = (teamId: string, bridgeId: string): string => `${teamId} bridge ${bridgeId}`;
+
 /** The newest message of a dialog that somebody outside has read, and when. */
 interface BridgePeerRead {
   messageId: string;

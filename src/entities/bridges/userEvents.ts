@@ -3,8 +3,10 @@ import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { count } from "@/entities/team-overview/conversationState";
 import { tellBridge, tellBridgeDialog } from "@/entities/team-overview/counts";
 import { readMemberRole } from "@/entities/team-overview/records";
+import { forgetUnsavedOf } from "@/shared/lib/page-lifecycle/askBeforeLeaving";
 import { exactId, id, number, type Parsed, record, whole } from "@/shared/lib/wire/record";
 import { bridgeCache } from "./cache";
+import { unsavedBridge } from "./stores";
 
 // What the viewer's own topic tells of bridges.
 
@@ -64,5 +66,6 @@ export function applyBridgeMembership(
   const name = teamOverviewCache.readBridgeName(client, team, bridgeId);
   teamOverviewCache.removeBridgeRow(client, team, bridgeId);
   bridgeCache.removeBridge(client, bridgeId);
+  forgetUnsavedOf(unsavedBridge(teamId, bridgeId));
   return isListed ? { name } : null;
 }

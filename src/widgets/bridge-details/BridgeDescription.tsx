@@ -1,8 +1,13 @@
 import { FileText } from "lucide-react";
 import { useEffect, useEffectEvent, useRef } from "react";
 import type { Bridge } from "@/entities/bridges/records";
+import { unsavedBridge } from "@/entities/bridges/stores";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { isAbortError } from "@/shared/lib/async/abort";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useItemEdits } from "@/shared/lib/merge/useItemEdits";
+import { forgetUnsavedOf } from "@/shared/lib/page-lifecycle/askBeforeLeaving";
+import { isAccessDeniedError } from "@/shared/lib/session/errors";
 import { appToast } from "@/shared/lib/toast";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
 import { Textarea } from "@/shared/ui/Textarea";
@@ -33,17 +38,22 @@ export function BridgeDescription({ bridge, canManage }: { bridge: Bridge; canMa
   );
 }
 
-/** Saves by itself, at the latest when it goes from the screen. Key it by the bridge. */
+/**
+ * Saves by itself, at the latest when it goes from the screen. What couldn't be saved is there when one comes back. Key
+ * it by the bridge.
+ */
 export function DescriptionField({ bridgeId, saved }: { bridgeId: string; saved: string }) {
   const { t } = useI18n();
-  const { values, isChanged, change, join, settle } = useItemEdits({ description: saved });
-  const { description } = values;
+  const keptAs = unsavedBridge(useActiveWorkspaceId() ?? "", bridgeId);
+  const edits = useItemEdits({ description: saved }, { keptAs });
+  const { description } = edits.values;
   const isShown = useRef(true);
   const { mutate, error } = useDescribeBridge(bridgeId, (failure) => {
-    if (!isShown.current) appToast.error(bridgeSaveErrorText(failure));
+    if (isAccessDeniedError(failure)) forgetUnsavedOf(keptAs);
+    if (!isShown.current && !isAbortError(failure)) appToast.error(bridgeSaveErrorText(failure));
   });
   const save = useEffectEvent(() => {
-    if (isChanged) mutate(join, { onSuccess: settle });
+    if (edits.isChanged) mutate(edits);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each letter puts it off
   useEffect(() => {
@@ -66,7 +76,7 @@ export function DescriptionField({ bridgeId, saved }: { bridgeId: string; saved:
         placeholder={t("Для чего этот мост")}
         aria-label={t("Описание моста")}
         aria-invalid={error ? true : undefined}
-        onChange={({ target }) => change({ description: target.value })}
+        onChange={({ target }) => edits.change({ description: target.value })}
       />
       {error && (
         <p role="alert" className="mt-1 text-destructive text-xs">

@@ -4,8 +4,10 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { bridgeCache } from "@/entities/bridges/cache";
 import { useBridge } from "@/entities/bridges/queries";
 import { parseBridge } from "@/entities/bridges/records";
+import { applyBridgeMembership } from "@/entities/bridges/userEvents";
 import { useTeamsStore } from "@/entities/teams/store";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
+import { appToast } from "@/shared/lib/toast";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { BridgeAttributes } from "./BridgeAttributes";
 import { BridgeCallsSection } from "./BridgeCallsSection";
@@ -70,6 +72,41 @@ test("two who describe a bridge at once both stand there", async () => {
   await show(fieldOf("b1", stored.description));
   await type(host, "Почта пекарен");
   await act(() => vi.waitFor(() => expect(stored.description).toBe("Почта пекарен")));
+});
+
+const asksBeforeReload = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+
+test("a description that couldn't be saved is there when one comes back, unless the bridge was left", async () => {
+  const tell = vi.spyOn(appToast, "error").mockReturnValue();
+  const answer = fetch;
+  vi.stubGlobal("fetch", async () => new Response("{}", { status: 500 }));
+  const { host, show } = await showOnTestPage(fieldOf("b1", "Почта"));
+  await type(host, "Письма");
+  await show(null);
+  await act(() => vi.waitFor(() => expect(tell).toHaveBeenCalled()));
+  expect(asksBeforeReload()).toBe(true);
+  vi.stubGlobal("fetch", answer);
+  await show(fieldOf("b1", "Почта"));
+  expect(host.querySelector("textarea")?.value).toBe("Письма");
+  await act(() => vi.waitFor(() => expect(stored.description).toBe("Письма")));
+  await show(fieldOf("b1", stored.description));
+  expect(asksBeforeReload()).toBe(false);
+
+  await type(host, "Письма и чаты");
+  applyBridgeMembership({ client, teamId: "default" }, { bridgeId: "b1", role: null });
+  expect(asksBeforeReload()).toBe(false);
+});
+
+test("what was written without a line goes out with the next one, though its field is closed", async () => {
+  const line = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  const { host, show } = await showOnTestPage(fieldOf("b1", "Почта"));
+  await type(host, "Без сети");
+  await show(null);
+  expect(sent).toEqual([]);
+  line.mockReturnValue(true);
+  window.dispatchEvent(new Event("online"));
+  await vi.waitFor(() => expect(stored.description).toBe("Без сети"));
+  await vi.waitFor(() => expect(asksBeforeReload()).toBe(false));
 });
 
 function SavedBridge() {

@@ -38,7 +38,7 @@ export function keepEdits<Values extends Described>(
 
 interface Options<Values> {
   merge?: Merge<Values>;
-  /** For a form that is saved by a button: under this name its edits are found again. It begins with the workspace. */
+  /** Under this name edits that aren't saved yet are found again. It begins with the workspace. */
   keptAs?: string;
 }
 

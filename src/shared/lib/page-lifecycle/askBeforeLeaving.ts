@@ -1,7 +1,7 @@
 import type { StoreApi } from "zustand";
 import { isDesktopApp } from "../desktop/bridge";
 
-const forgetters: ((teamId: string) => void)[] = [];
+const forgetters: ((place: string) => void)[] = [];
 
 /** A reload would drop what the store has, without a word. Its keys begin with the workspace. */
 export function askBeforeLeaving<Kept>(unsaved: StoreApi<Record<string, Kept | undefined>>): void {
@@ -12,13 +12,13 @@ export function askBeforeLeaving<Kept>(unsaved: StoreApi<Record<string, Kept | u
     if (isUnsaved && !isDesktopApp()) window.addEventListener("beforeunload", ask);
     else window.removeEventListener("beforeunload", ask);
   });
-  forgetters.push((teamId) => {
-    const keys = Object.keys(unsaved.getState()).filter((key) => key.split(" ")[0] === teamId);
+  forgetters.push((place) => {
+    const keys = Object.keys(unsaved.getState()).filter((key) => `${key} `.startsWith(`${place} `));
     unsaved.setState(Object.fromEntries(keys.map((key) => [key, undefined])));
   });
 }
 
-/** Nobody can save it any more. */
-export function forgetUnsavedOf(teamId: string): void {
-  for (const forget of forgetters) forget(teamId);
+/** Nobody can save it any more. `place`: a workspace, or with more words something in it. */
+export function forgetUnsavedOf(place: string): void {
+  for (const forget of forgetters) forget(place);
 }
