@@ -2532,6 +2532,7 @@ const messages: Record<string, string> = {
   "Сначала снимает правку и ответ, затем закрывает чат":
     "First drops the edit or reply, then closes the chat",
   "Когда поле ввода пустое": "When the input is empty",
+  "Когда чат открыт поверх приложения": "When the chat is open over an app",
   "Ответить на предыдущее сообщение": "Reply to the previous message",
   "Ответить на следующее сообщение": "Reply to the next message",
   "Панель деталей чата": "Chat details panel",

@@ -2542,6 +2542,7 @@ const messages: Record<string, string> = {
   "Сначала снимает правку и ответ, затем закрывает чат":
     "Avval tahrir va javobni bekor qiladi, keyin chatni yopadi",
   "Когда поле ввода пустое": "Kiritish maydoni boʻsh boʻlganda",
+  "Когда чат открыт поверх приложения": "Chat ilova ustida ochiq boʻlganda",
   "Ответить на предыдущее сообщение": "Oldingi xabarga javob berish",
   "Ответить на следующее сообщение": "Keyingi xabarga javob berish",
   "Панель деталей чата": "Chat tafsilotlari paneli",

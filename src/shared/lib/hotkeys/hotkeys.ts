@@ -100,6 +100,7 @@ const HOTKEY_DEFINITIONS = [
     alt: true,
     code: "KeyK",
     label: () => translate("Чат в панели или в окне"),
+    hint: () => translate("Когда чат открыт поверх приложения"),
   },
   {
     id: "composer.bold",
