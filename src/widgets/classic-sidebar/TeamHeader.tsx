@@ -31,7 +31,7 @@ export function TeamHeader({ teamId, onNavigate }: { teamId: string; onNavigate?
           onClick={onNavigate}
           className={({ isActive }) =>
             mergeClassNames(
-              "flex size-8 items-center justify-center rounded-lg outline-none focus-visible:focus-ring max-md:size-touch",
+              "relative flex size-8 items-center justify-center rounded-lg outline-none focus-visible:focus-ring max-md:size-touch",
               isActive
                 ? NAV_ITEM_ACTIVE_CLASS
                 : "text-muted-foreground hover:bg-accent hover:text-foreground",
