@@ -27,12 +27,16 @@ export function CallButton({ icon: Icon, label, look = "plain", className, ...re
     <TooltipIconButton
       tooltip={label}
       {...rest}
-      className={mergeClassNames("size-11 rounded-full max-md:size-14", LOOKS[look], className)}
+      className={mergeClassNames(
+        "size-11 rounded-full max-md:size-[min(3.5rem,15vw)]",
+        LOOKS[look],
+        className,
+      )}
     >
       <Icon
         aria-hidden
         className={mergeClassNames(
-          "size-5 max-md:size-6",
+          "size-5 max-md:size-[min(1.5rem,6.5vw)]",
           Icon === Phone && "fill-current stroke-none",
           look === "leave" && "rotate-[135deg]",
         )}

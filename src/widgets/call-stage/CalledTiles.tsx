@@ -16,7 +16,7 @@ import { appToast } from "@/shared/lib/toast";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
-import { firstNameOf, KindMark, NamePlate } from "./PersonTile";
+import { faceLook, firstNameOf, KindMark, NamePlate } from "./PersonTile";
 import { phoneNoteOf } from "./people";
 
 export interface CalledPerson {
@@ -121,7 +121,9 @@ export function CalledTile({ person, place, callId, canCancel, isSmall }: Called
       {isBot || isSipIdentity(id) ? (
         <KindMark icon={isBot ? Bot : Phone} isSmall={isSmall} />
       ) : (
-        <Avatar name={name} src={avatarUrl} size={isSmall ? "lg" : "2xl"} className="opacity-45" />
+        <span className="flex opacity-45">
+          <Avatar name={name} src={avatarUrl} {...faceLook(isSmall)} />
+        </span>
       )}
       <NamePlate isSmall={isSmall} className={isSmall ? "h-auto flex-col items-start gap-0" : undefined}>
         <span className="max-w-full truncate">{isSmall ? firstNameOf(name) : name}</span>
@@ -131,7 +133,7 @@ export function CalledTile({ person, place, callId, canCancel, isSmall }: Called
         <TooltipIconButton
           tooltip={t("Отменить вызов: {{name}}", { name })}
           className={mergeClassNames(
-            "absolute top-2 right-2 rounded-full bg-chat-chip opacity-0 transition-opacity duration-hover hover:bg-card focus-visible:opacity-100 group-hover/tile:opacity-100 any-pointer-coarse:opacity-100",
+            "absolute top-2 right-2 rounded-full bg-chat-chip opacity-0 max-md:size-[32px] transition-opacity duration-hover hover:bg-card focus-visible:opacity-100 group-hover/tile:opacity-100 any-pointer-coarse:opacity-100",
             isSmall && "top-1 right-1",
           )}
           onClick={() => void cancel()}

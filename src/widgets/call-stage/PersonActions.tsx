@@ -32,7 +32,7 @@ interface PersonActionsProps {
   actions: StageActions;
 }
 
-const ROUND = "size-8 rounded-full bg-chat-chip hover:bg-card";
+const ROUND = "size-8 rounded-full bg-chat-chip hover:bg-card max-md:size-[32px]";
 
 /** The buttons in the corner of a picture, for who points at it. */
 export function PersonActions(person: PersonActionsProps) {

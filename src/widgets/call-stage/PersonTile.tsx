@@ -56,7 +56,7 @@ export const PersonTile = memo(function PersonTile(person: PersonTileProps) {
         <KindMark icon={isAgent ? Bot : Phone} isSmall={isSmall} />
       ) : (
         // Also behind the camera, whose first picture takes a moment.
-        <Avatar name={name} src={avatarUrl} size={isSmall ? "lg" : "2xl"} />
+        <Avatar name={name} src={avatarUrl} {...faceLook(isSmall)} />
       )}
       {camera && <VideoPicture track={camera} label={t("Камера: {{name}}", { name })} isMirrored={isSelf} />}
       {picture?.isSpeaking && (
@@ -106,6 +106,12 @@ export const PersonTile = memo(function PersonTile(person: PersonTileProps) {
   );
 });
 
+/** On phones it doesn't grow with the text: the name needs the room. */
+export const faceLook = (isSmall = false) =>
+  isSmall
+    ? ({ size: "lg", className: "max-md:size-[40px]" } as const)
+    : ({ size: "2xl", className: "max-md:size-[72px]" } as const);
+
 /** For small pictures. */
 export const firstNameOf = (name: string): string => name.split(" ")[0] ?? name;
 
@@ -133,7 +139,7 @@ export const KindMark = ({ icon: Icon, isSmall }: { icon: typeof Bot; isSmall?: 
   <span
     className={mergeClassNames(
       "flex items-center justify-center rounded-full bg-primary-soft text-primary",
-      isSmall ? "size-10" : "size-18",
+      isSmall ? "size-10 max-md:size-[40px]" : "size-18 max-md:size-[72px]",
     )}
   >
     <Icon aria-hidden className="size-1/2" />

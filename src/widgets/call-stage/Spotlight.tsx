@@ -113,7 +113,7 @@ function Heap({ people, side, isOpen, onOpenChange, children }: HeapProps) {
               name={name}
               src={avatarUrl}
               size="sm"
-              className="not-first:-ms-1.5 ring-2 ring-card"
+              className="not-first:-ms-1.5 ring-2 ring-card max-md:size-[28px]"
             />
           ))}
         </span>

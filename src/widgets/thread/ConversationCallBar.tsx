@@ -35,14 +35,15 @@ export default function ConversationCallBar() {
         {isLost ? t("call.reconnecting") : t(isIn ? "Вы в звонке" : "Идёт звонок")}
       </span>
       {!isLost && (
-        <>
+        // Large text leaves room for what is said and what can be done.
+        <span className="contents max-[19rem]:hidden">
           <CallDuration call={call} isWhole />
           <ParticipantAvatarStack
             participants={[...call.participants]}
             maxVisible={MAX_AVATARS[isMobile ? "narrow" : "wide"]}
             className="relative z-sticky"
           />
-        </>
+        </span>
       )}
       <button
         type="button"
