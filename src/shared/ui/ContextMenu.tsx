@@ -44,7 +44,7 @@ export function ContextMenuContent({
   });
   return (
     <Kit.Portal>
-      <Kit.Positioner {...placement} className="isolate z-popover outline-none">
+      <Kit.Positioner {...placement} className="isolate z-popover flex max-w-[calc(100vw-10px)] outline-none">
         <Kit.Popup
           data-slot="context-menu-content"
           {...popup}

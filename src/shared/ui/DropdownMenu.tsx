@@ -45,7 +45,10 @@ export function DropdownMenuContent({
   });
   return (
     <Menu.Portal>
-      <Menu.Positioner {...placement} className="isolate z-popover outline-none">
+      <Menu.Positioner
+        {...placement}
+        className="isolate z-popover flex max-w-[calc(100vw-10px)] outline-none"
+      >
         <Menu.Popup
           data-slot="dropdown-menu-content"
           onKeyDown={stayOnTab}
