@@ -2,13 +2,14 @@ import { Dialog } from "@base-ui/react/dialog";
 import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { remInPx } from "@/shared/lib/platform/remInPx";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { DEAF_WHILE_CLOSING } from "@/shared/ui/deafWhileClosing";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import type { MessageAction } from "./messageActions";
 import type { People } from "./people";
 import { QuickReactionBar } from "./QuickReactionBar";
-import { layOutSheet, SHEET_MENU_WIDTH } from "./sheetLayout";
+import { layOutSheet, sheetMenuWidth } from "./sheetLayout";
 import { useBubblePlace } from "./useBubblePlace";
 
 interface MobileMessageActionsProps {
@@ -61,10 +62,12 @@ function SheetContent({
   const [returnsFocus] = useState(() => document.activeElement !== document.body);
   const entryCount = actions.length + (seenBy ? 1 : 0);
   const { spotlight, anchor, screen } = useBubblePlace(bubble);
+  const menuWidth = sheetMenuWidth(remInPx(), screen.width);
   const layout = layOutSheet(
     anchor,
     {
       isOwn,
+      menuWidth,
       menuHeight:
         entryCount && entryCount * ROW_HEIGHT + MENU_FRAME + (seenBy && actions.length ? DIVIDER_HEIGHT : 0),
       ...(onSelectReaction ? (isExpanded ? EXPANDED_BAR : COLLAPSED_BAR) : { barHeight: 0, barWidth: 0 }),
@@ -120,9 +123,9 @@ function SheetContent({
           aria-label={t("Действия с сообщением")}
           className={mergeClassNames(
             partClass,
-            "overflow-y-auto overscroll-contain rounded-xl border border-border bg-popover p-1.5 text-popover-foreground shadow-popover",
+            "overflow-y-auto overscroll-contain rounded-xl border border-border bg-popover p-[6px] text-popover-foreground shadow-popover",
           )}
-          style={{ ...layout.menu, width: SHEET_MENU_WIDTH }}
+          style={{ ...layout.menu, width: menuWidth }}
           onKeyDown={moveThroughMenu}
         >
           {actions.map(({ id, label, Icon, onClick, isDestructive }) => (

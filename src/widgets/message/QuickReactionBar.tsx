@@ -28,7 +28,7 @@ interface QuickReactionBarProps {
 const COLUMNS = 6;
 
 const CHOICE_CLASS =
-  "flex size-8 shrink-0 select-none items-center justify-center rounded-full text-lg leading-none outline-none transition-colors duration-hover hover:bg-accent focus-visible:focus-ring data-highlighted:bg-accent aria-checked:bg-primary-soft aria-pressed:bg-primary-soft max-md:size-10";
+  "flex size-8 min-w-0 select-none items-center justify-center rounded-full text-lg leading-none outline-none transition-colors duration-hover hover:bg-accent focus-visible:focus-ring data-highlighted:bg-accent aria-checked:bg-primary-soft aria-pressed:bg-primary-soft max-md:size-[40px]";
 
 /** The emoji that the viewer uses most, and behind them all others. */
 export function QuickReactionBar({
@@ -70,8 +70,8 @@ export function QuickReactionBar({
       className={mergeClassNames(
         "border border-border bg-popover text-popover-foreground shadow-popover",
         isExpanded
-          ? "grid h-66 w-[min(296px,calc(100vw-1rem))] grid-cols-6 place-items-center gap-y-1 overflow-y-auto overscroll-contain rounded-xl p-1.5"
-          : "flex w-fit items-center gap-0.5 rounded-full p-1",
+          ? "grid h-[264px] w-[min(296px,calc(100vw-1rem))] grid-cols-6 place-items-center gap-y-1 overflow-y-auto overscroll-contain rounded-xl p-1.5"
+          : "flex w-fit max-w-[calc(100vw-16px)] items-center gap-[2px] rounded-full p-[4px]",
       )}
       onKeyDown={isInMenu ? (event) => moveAcross(event, isExpanded ? COLUMNS : Infinity) : undefined}
     >

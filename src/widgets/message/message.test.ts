@@ -29,7 +29,7 @@ test("the menu and the reactions of a message stand whole on every phone, wherev
           for (const barHeight of [0, 50, 264]) {
             for (const isOwn of [true, false]) {
               const bubble = { top, height, left: isOwn ? screen.width - 210 : 48, width: 200 };
-              const content = { menuHeight, barHeight, barWidth: 302, isOwn };
+              const content = { menuHeight, menuWidth: 240, barHeight, barWidth: 302, isOwn };
               const { bar, menu } = layOutSheet(bubble, content, screen);
               const menuEnd = menu.top + Math.min(menuHeight, menu.maxHeight);
               const isMenuWhole =
@@ -49,7 +49,7 @@ test("the menu and the reactions of a message stand whole on every phone, wherev
 });
 
 test("the menu of a message of one line covers it nowhere on an upright phone", () => {
-  const content = { menuHeight: 278, barHeight: 50, barWidth: 302, isOwn: false };
+  const content = { menuHeight: 278, menuWidth: 240, barHeight: 50, barWidth: 302, isOwn: false };
   for (let top = 66; top < 750; top += 19) {
     const { menu } = layOutSheet({ top, height: 42, left: 48, width: 200 }, content, {
       width: 390,

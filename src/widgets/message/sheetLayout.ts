@@ -8,6 +8,7 @@ interface Box {
 interface SheetContent {
   /** Of the menu, when nothing limits it; 0 without one. */
   menuHeight: number;
+  menuWidth: number;
   /** 0 without reactions. */
   barHeight: number;
   barWidth: number;
@@ -22,7 +23,10 @@ export interface SheetLayout {
 
 const MARGIN = 8;
 const GAP = 8;
-export const SHEET_MENU_WIDTH = 240;
+
+/** Grows with the text, as far as the screen allows. */
+export const sheetMenuWidth = (rem: number, screenWidth: number): number =>
+  Math.min(15 * rem, screenWidth - 2 * MARGIN);
 
 /**
  * Reactions above the message and the menu under it, or both above it. Where there is room for neither they move
@@ -30,7 +34,7 @@ export const SHEET_MENU_WIDTH = 240;
  */
 export function layOutSheet(
   bubble: Box,
-  { menuHeight, barHeight, barWidth, isOwn }: SheetContent,
+  { menuHeight, menuWidth, barHeight, barWidth, isOwn }: SheetContent,
   screen: { width: number; height: number },
 ): SheetLayout {
   const bottom = screen.height - MARGIN;
@@ -52,6 +56,6 @@ export function layOutSheet(
   };
   return {
     bar: { top: barTop, left: leftOf(barWidth) },
-    menu: { top: menuTop, left: leftOf(SHEET_MENU_WIDTH), maxHeight: bottom - menuTop },
+    menu: { top: menuTop, left: leftOf(menuWidth), maxHeight: bottom - menuTop },
   };
 }
