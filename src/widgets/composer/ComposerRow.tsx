@@ -27,7 +27,7 @@ const HoldToRecordButton = lazyAfterStart(
 );
 /** Stands there from the start, or it would appear a second after the field. */
 const RESTING_MICROPHONE = (
-  <span className="mb-0.5 flex size-9 items-center justify-center text-muted-foreground">
+  <span className="ms-auto mb-0.5 flex size-9 items-center justify-center text-muted-foreground">
     <Mic aria-hidden className="size-[18px]" />
   </span>
 );
@@ -76,6 +76,7 @@ export function ComposerRow({
       <HoldToRecordButton
         // A recording must not end up in another chat.
         key={`${teamId}:${threadId}`}
+        isInMenu={isMobile}
         onSend={sendFile}
         // The recording waits in the field for who comes back.
         onLeave={(file) => composer.handleFilesDropped([file])}

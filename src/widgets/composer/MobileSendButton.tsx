@@ -37,7 +37,7 @@ export function MobileSendButton({ onSend, disabled, actions, isOpen, onOpenChan
           {/* biome-ignore lint/a11y/noStaticElementInteractions: whichever of its buttons is pressed, it closes. */}
           {/* biome-ignore lint/a11y/useKeyWithClickEvents: a key on one of its buttons is a click too. */}
           <div
-            className="absolute right-0 bottom-full z-floating mb-2 flex flex-col gap-1 rounded-xl border bg-popover p-1.5 shadow-popover"
+            className="absolute right-0 bottom-full z-floating mb-2 flex w-max max-w-[calc(100vw-1rem)] flex-col gap-1 rounded-xl border bg-popover p-1.5 shadow-popover"
             onClick={() => onOpenChange(false)}
           >
             {actions}
