@@ -1,3 +1,4 @@
+import type { Query } from "@tanstack/react-query";
 import { isAbortError } from "../async/abort";
 import { authDebugLog, errorName } from "../diagnostics/authJournal";
 import { telemetry } from "../diagnostics/telemetry";
@@ -9,6 +10,8 @@ import {
   isTransientError,
   isUserBlockedError,
 } from "../session/errors";
+import { transientErrorRefetchInterval } from "../session/queryPolicies";
+import { queryKindOf } from "./queryKinds";
 
 const REPORT_EVERY_MS = 60_000;
 const MAX_REPORTS = 200;
@@ -71,4 +74,18 @@ function claimReport(key: string): boolean {
   if (lastReports.size >= MAX_REPORTS) lastReports.clear();
   lastReports.set(key, now);
   return true;
+}
+
+const SPREAD_MS = 10_000;
+
+/**
+ * What failed while the service was away comes by itself once it is back, as long as somebody looks at it. Each query has
+ * a delay of its own, or all would ask at once. A further page is for whoever scrolls to it, and a file may be broken.
+ */
+export function failedRefetchInterval({ queryKey, queryHash, state }: Query): number | false {
+  const interval = transientErrorRefetchInterval({ state });
+  if (!interval || state.fetchMeta?.fetchMore || queryKindOf(queryKey).isFile) return false;
+  let delay = 0;
+  for (let at = 0; at < queryHash.length; at++) delay = (delay * 31 + queryHash.charCodeAt(at)) % SPREAD_MS;
+  return interval + delay;
 }

@@ -1,5 +1,7 @@
-import { QueryObserver } from "@tanstack/react-query";
+import { focusManager, InfiniteQueryObserver, QueryObserver } from "@tanstack/react-query";
 import { afterEach, expect, test, vi } from "vitest";
+import { ApiError } from "../http/ApiError";
+import { NoAnswerError } from "../http/answer";
 import { queryClient } from "./queryClient";
 
 const load = vi.fn(async () => "data");
@@ -34,4 +36,45 @@ test("an answer that comes when its last screen has gone doesn't count as fresh"
   await new Promise((answered) => setTimeout(answered));
   show("kanban");
   expect(load).toHaveBeenCalledTimes(2);
+});
+
+const answer = (status: number) => new ApiError({ status, url: "" });
+test.each([
+  ["comes by itself", answer(503), "streams", undefined, 2],
+  ["comes by itself after no answer at all", new NoAnswerError(), "streams", undefined, 2],
+  ["stays away when it was refused", answer(404), "streams", undefined, 1],
+  ["stays away when it is a file", answer(503), "attachment", undefined, 1],
+  ["waits while the page is hidden", answer(503), "streams", () => focusManager.setFocused(false), 1],
+  ["waits until somebody looks at it", answer(503), "streams", (leave: () => void) => leave(), 1],
+])("what has failed %s", async (_, error, kind, then, requests) => {
+  vi.useFakeTimers();
+  const queryFn = vi.fn().mockRejectedValueOnce(error).mockResolvedValue("data");
+  const query = new QueryObserver(queryClient, { queryKey: [kind], queryFn, retry: false });
+  const leave = query.subscribe(() => {});
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(queryFn).toHaveBeenCalledTimes(1);
+  then?.(leave);
+  await vi.advanceTimersByTimeAsync(90_000);
+  expect(queryFn).toHaveBeenCalledTimes(requests);
+  focusManager.setFocused(undefined);
+  vi.useRealTimers();
+});
+
+test("a further page that has failed is left to whoever scrolls to it, and the others aren't loaded anew", async () => {
+  vi.useFakeTimers();
+  const queryFn = vi.fn().mockResolvedValueOnce("first").mockRejectedValue(answer(503));
+  const options = {
+    queryKey: ["streams"],
+    queryFn,
+    retry: false,
+    initialPageParam: 0,
+    getNextPageParam: () => 1,
+  };
+  const list = new InfiniteQueryObserver(queryClient, options);
+  list.subscribe(() => {});
+  await vi.advanceTimersByTimeAsync(0);
+  await list.fetchNextPage();
+  await vi.advanceTimersByTimeAsync(90_000);
+  expect(queryFn).toHaveBeenCalledTimes(2);
+  vi.useRealTimers();
 });

@@ -6,7 +6,7 @@ import { isAuthExpiredError } from "../session/errors";
 import { retryOnceUnlessFatal } from "../session/queryPolicies";
 import { appToast } from "../toast";
 import { trackDegradedConnection } from "./degradedConnection";
-import { handleGlobalQueryError } from "./errorPolicy";
+import { failedRefetchInterval, handleGlobalQueryError } from "./errorPolicy";
 import { freshFor, queryKindOf } from "./queryKinds";
 import { sharedTimers } from "./sharedTimers";
 
@@ -35,6 +35,7 @@ export const queryClient: QueryClient = new QueryClient({
       // What was restored from the disk must outlive this.
       gcTime: DAY_MS,
       retry: retryOnceUnlessFatal,
+      refetchInterval: failedRefetchInterval,
       refetchOnMount: true,
       refetchOnWindowFocus: true,
       refetchOnReconnect: true,

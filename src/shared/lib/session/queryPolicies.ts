@@ -1,3 +1,4 @@
+import { NoAnswerError } from "../http/answer";
 import { isObject } from "../wire/fields";
 import { isRetryableError, isTransientError } from "./errors";
 
@@ -26,7 +27,8 @@ export function errorRefetchInterval({ state }: QueryLike): number | false {
 
 /** Only while the failure is one that passes by itself. */
 export function transientErrorRefetchInterval({ state }: QueryLike): number | false {
-  return state.status === "error" && isTransientError(state.error) && REFETCH_MS;
+  const mayPass = isTransientError(state.error) || state.error instanceof NoAnswerError;
+  return state.status === "error" && mayPass && REFETCH_MS;
 }
 
 /** Also while the answer says that it is incomplete. */
