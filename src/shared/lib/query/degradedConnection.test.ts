@@ -22,6 +22,7 @@ test("two screens that fail at once mean trouble, until one of them gets through
   };
   const first = await show("chats");
   await show("an installed app", EXTERNAL_SOURCE_META);
+  await show("attachment");
   status = 404;
   await show("a chat that is gone");
   expect(isConnectionDegraded()).toBe(false);

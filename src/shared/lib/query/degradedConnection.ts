@@ -1,5 +1,6 @@
 import type { Query, QueryCache } from "@tanstack/react-query";
 import { isTransientError } from "../session/errors";
+import { queryKindOf } from "./queryKinds";
 
 /** For queries whose data comes from installed apps or bridges: their failures say nothing about the service. */
 export const EXTERNAL_SOURCE_META = { externalSource: true } as const;
@@ -38,8 +39,10 @@ export function trackDegradedConnection(cache: QueryCache): () => void {
   });
 }
 
+/** A file that can't be loaded may be broken itself. */
 function isTracked(query: Query): boolean {
-  return query.getObserversCount() > 0 && query.meta?.externalSource !== true;
+  const isOfService = query.meta?.externalSource !== true && !queryKindOf(query.queryKey).isFile;
+  return query.getObserversCount() > 0 && isOfService;
 }
 
 function update(): void {
