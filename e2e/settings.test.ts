@@ -39,10 +39,10 @@ test("by the keyboard alone one changes who one is for others, and takes a name 
   });
   await rename("Жанна");
   await page.getByText("Ошибка обновления профиля").waitFor();
-  await expect.poll(() => nameOf(page).textContent()).toBe("Анна");
+  expect(await page.getByRole("textbox", { name: "Имя" }).inputValue()).toBe("Жанна");
 
   await withTimeToUndo(page, async () => {
-    await rename("Жанна");
+    await keyboard.press("Enter");
     await page.getByRole("button", { name: "Отменить" }).press("Enter");
   });
   await expect.poll(() => nameOf(page).textContent()).toBe("Анна");

@@ -21,6 +21,8 @@ export function NameField({ name, onSave }: NameFieldProps) {
   const [saving, setSaving] = useState<string | null>(null);
   const [previous, setPrevious] = useState<string | null>(null);
   const input = useRef<HTMLInputElement>(null);
+  const place = useRef<HTMLDivElement>(null);
+  const [takesFocus, setTakesFocus] = useState(true);
   const returnsFocus = useRef(false);
   const shown = saving ?? name;
 
@@ -37,7 +39,9 @@ export function NameField({ name, onSave }: NameFieldProps) {
       await onSave(next);
       setPrevious(shown);
     } catch {
-      // Whoever saves tells it; the old name shows again.
+      // Whoever saves tells why. Somebody may write elsewhere by now.
+      setTakesFocus(place.current?.contains(document.activeElement) ?? false);
+      setTyped(next);
     }
     setSaving(null);
   };
@@ -70,7 +74,7 @@ export function NameField({ name, onSave }: NameFieldProps) {
 
   if (typed === null) {
     return (
-      <div className="max-w-full">
+      <div ref={place} className="max-w-full">
         <div className="flex items-center max-md:justify-center">
           <button
             type="button"
@@ -85,6 +89,7 @@ export function NameField({ name, onSave }: NameFieldProps) {
             onClick={() => {
               if (saving !== null) return;
               setPrevious(null);
+              setTakesFocus(true);
               edit(shown);
             }}
             className="-mx-1.5 flex min-w-0 items-center gap-2 rounded-lg px-1.5 py-1 max-md:min-h-touch font-semibold text-xl outline-none transition-colors duration-hover hover:bg-accent focus-visible:focus-ring"
@@ -126,7 +131,7 @@ export function NameField({ name, onSave }: NameFieldProps) {
       <Input
         ref={input}
         // The field stands where the name was pressed.
-        autoFocus
+        autoFocus={takesFocus}
         aria-label={t("Имя")}
         aria-invalid={problem !== null}
         aria-describedby="own-name-note"
