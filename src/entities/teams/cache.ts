@@ -14,8 +14,4 @@ export const teamCache = {
   applyTeamPatch: (client: QueryClient, teamId: string, patch: Partial<Team>) =>
     patchQueryData<Team>(client, keys.team(teamId), (team) => team && { ...team, ...patch }),
   snapshotTeam: (client: QueryClient, teamId: string) => readQueryData<Team>(client, keys.team(teamId)),
-  restoreTeam(client: QueryClient, teamId: string, team: Team | undefined): void {
-    if (team) patchQueryData(client, keys.team(teamId), () => team);
-    else client.removeQueries({ queryKey: keys.team(teamId), exact: true });
-  },
 };
