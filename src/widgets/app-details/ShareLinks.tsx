@@ -1,9 +1,11 @@
 import { Link2, LoaderCircle, RefreshCw } from "lucide-react";
+import type { AppShareLink } from "@/entities/apps/records";
 import { useRevokeShareLink, useShareLinksQuery } from "@/entities/apps/shareLinks";
 import { appsErrorText } from "@/entities/apps/texts";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import { translate } from "@/shared/lib/i18n/translate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
@@ -34,10 +36,11 @@ export function ShareLinks({ installationId }: { installationId: string }) {
               <Link2 aria-hidden className="size-4" />
             </span>
             <span className="min-w-0 flex-1">
-              <span className="block truncate font-medium">{shareTargetLabel(link, overview)}</span>
-              <span className="block truncate text-muted-foreground text-xs">
-                {shareLinkSubtitle(link, overview, viewerId)}
-              </span>
+              <LinkTexts
+                link={link}
+                place={shareTargetLabel(link, overview)}
+                subtitle={shareLinkSubtitle(link, overview, viewerId)}
+              />
             </span>
             <Button
               variant="ghost"
@@ -62,6 +65,21 @@ export function ShareLinks({ installationId }: { installationId: string }) {
           {t("Повторить")}
         </Button>
       )}
+    </>
+  );
+}
+
+/** Only its title tells a chat of a stream from the others there. */
+function LinkTexts({ link, place, subtitle }: { link: AppShareLink; place: string; subtitle: string }) {
+  const { id, streamId } = link.target ?? {};
+  const { data: thread } = useThreadDetailsQuery(useActiveWorkspaceId(), streamId && id, { streamId });
+  const title = thread?.title;
+  return (
+    <>
+      <span className="block truncate font-medium">{title || place}</span>
+      <span className="block text-muted-foreground text-xs">
+        {title ? `${place} · ${subtitle}` : subtitle}
+      </span>
     </>
   );
 }
