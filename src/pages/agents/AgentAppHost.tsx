@@ -54,7 +54,7 @@ export function AgentAppHost({ teamId, agent, app }: AgentAppHostProps) {
         }
         header={(tabs) => (
           <header
-            className={`${NOTICE_ROOM_CLASS} flex min-h-14 shrink-0 items-center gap-2 px-3 max-md:border-b`}
+            className={`${NOTICE_ROOM_CLASS} flex min-h-14 shrink-0 items-center gap-2 px-3 max-md:flex-wrap max-md:border-b max-md:py-2`}
           >
             {isMobile || isFullscreen ? (
               <WindowButton
@@ -66,8 +66,9 @@ export function AgentAppHost({ teamId, agent, app }: AgentAppHostProps) {
               <WindowButton icon={X} label={t("Закрыть")} onClick={() => void navigate(agentsPath())} />
             )}
             <h1 className="min-w-0 flex-1 truncate font-semibold text-sm">{app.name}</h1>
-            {tabs}
-            <div className="flex flex-1 justify-end gap-2">
+            {/* On phones they would leave no room for the name. */}
+            {tabs && <div className="max-md:order-last max-md:w-full">{tabs}</div>}
+            <div className="flex justify-end gap-2 md:flex-1">
               {canEdit && (
                 <WindowButton
                   icon={Settings2}
