@@ -1,4 +1,5 @@
 import { Menu } from "lucide-react";
+import { useId } from "react";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useMobileSidebar } from "@/features/workspace-panes/MobileSidebarProvider";
 import { offers } from "@/shared/config/contours";
@@ -10,6 +11,7 @@ import { SidebarCreateMenu } from "@/widgets/sidebar/SidebarCreateMenu";
 import { FolderPage } from "./FolderPage";
 import { FolderPager } from "./FolderPager";
 
+const PersonalUnreadBadge = drawnAfterStart(() => import("./PersonalUnreadBadge"));
 const WorkspaceBell = drawnAfterStart(() => import("./WorkspaceBell"));
 
 /** On phones the conversations of the workspace are a page of their own. */
@@ -34,15 +36,20 @@ export function MobileHomePage() {
 function WorkspacesButton() {
   const { t } = useI18n();
   const { setOpen } = useMobileSidebar();
+  const badgeId = useId();
   return (
     <Button
       variant="ghost"
       aria-label={t("Открыть меню")}
+      aria-describedby={badgeId}
       aria-haspopup="dialog"
       onClick={() => setOpen(true)}
       className="size-touch rounded-full px-0 text-primary"
     >
-      <Menu aria-hidden className="size-5" />
+      <span id={badgeId} className="relative">
+        <Menu aria-hidden className="size-5" />
+        <PersonalUnreadBadge />
+      </span>
     </Button>
   );
 }
