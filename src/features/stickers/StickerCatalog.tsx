@@ -2,10 +2,10 @@ import { Sticker } from "lucide-react";
 import { useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useDebouncedValue } from "@/shared/lib/react/useDebouncedValue";
-import { Button } from "@/shared/ui/Button";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { ChatPickerSearchField } from "@/shared/ui/pickers/ChatPickerSearchField";
+import { ShowMoreButton } from "@/shared/ui/ShowMoreButton";
 import { isStickerApiUnavailable } from "./api";
 import { useStickerCatalog } from "./queries";
 import { StickerPackRow, StickerPackRowsLoading } from "./StickerPackRow";
@@ -50,16 +50,7 @@ export function StickerCatalog() {
           ) : (
             <StickerPackRowsLoading label={t("Загружаем каталог")} />
           ))}
-        {catalog.hasNextPage && (
-          <Button
-            variant="secondary"
-            className="mt-2 w-full"
-            disabled={catalog.isFetchingNextPage}
-            onClick={() => void catalog.fetchNextPage()}
-          >
-            {t("Показать ещё")}
-          </Button>
-        )}
+        <ShowMoreButton list={catalog} variant="secondary" className="mt-2 w-full" />
       </div>
     </>
   );

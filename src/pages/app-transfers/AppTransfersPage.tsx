@@ -12,9 +12,9 @@ import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { homePath, marketTransfersPath } from "@/shared/lib/routes/paths";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
-import { Button } from "@/shared/ui/Button";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
+import { ShowMoreButton } from "@/shared/ui/ShowMoreButton";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
 import { Tabs, TabsContent, TabsList, TabsTrigger } from "@/shared/ui/Tabs";
 import { MarketFrame } from "../market/MarketFrame";
@@ -87,8 +87,8 @@ function AllOffers() {
 
 function OfferList({ direction }: { direction: OfferDirection }) {
   const { t } = useI18n();
-  const { offers, isPending, error, refetch, hasNextPage, isFetchingNextPage, fetchNextPage } =
-    useTransferOffers(direction);
+  const list = useTransferOffers(direction);
+  const { offers, isPending, error, refetch } = list;
   const role = direction === "incoming" ? "receiver" : "giver";
   const closed = offers.filter(({ state }) => state !== "PENDING");
   if (isPending) return <Waiting />;
@@ -123,11 +123,7 @@ function OfferList({ direction }: { direction: OfferDirection }) {
           ))}
         </div>
       )}
-      {hasNextPage && (
-        <Button variant="secondary" disabled={isFetchingNextPage} onClick={() => void fetchNextPage()}>
-          {t("Показать ещё")}
-        </Button>
-      )}
+      <ShowMoreButton list={list} variant="secondary" />
     </div>
   );
 }

@@ -13,6 +13,7 @@ import { appToast } from "@/shared/lib/toast";
 import { Button } from "@/shared/ui/Button";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
+import { ShowMoreButton } from "@/shared/ui/ShowMoreButton";
 import { SettingsGroup } from "@/shared/ui/settings/SettingsGroup";
 import { SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
 import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
@@ -24,8 +25,9 @@ export function PaymentsTab() {
   const { t } = useI18n();
   const navigate = useNavigate();
   const ownerId = useViewerUuid();
-  const { error, hasMore, isFetchingMore, isLoading, loadMore, payments, refetch, total } =
-    usePaymentsListQuery();
+  const { list, payments, total } = usePaymentsListQuery();
+  const { error, isLoading } = list;
+  const refetch = () => void list.refetch();
   const link = usePaymentLinkMutation();
   const receipt = useDocumentLinkMutation();
   const form = useBankTab();
@@ -99,16 +101,7 @@ export function PaymentsTab() {
           ))}
         </ul>
       </SettingsGroup>
-      {hasMore && (
-        <Button
-          variant="ghost"
-          className="self-center max-md:h-touch"
-          disabled={isFetchingMore}
-          onClick={loadMore}
-        >
-          {isFetchingMore ? t("Загружаем…") : t("Показать ещё")}
-        </Button>
-      )}
+      <ShowMoreButton list={list} variant="ghost" className="self-center max-md:h-touch" />
     </>
   );
 }

@@ -9,30 +9,19 @@ const PAGE_SIZE = 20;
 /** The viewer's payments, newest first, as many pages as were asked for. */
 export function usePaymentsListQuery() {
   const teamId = useActiveWorkspaceId();
-  const { data, error, fetchNextPage, hasNextPage, isFetchingNextPage, isLoading, refetch } =
-    useInfiniteQuery({
-      queryKey: billingCache.keys.payments,
-      queryFn: ({ pageParam, signal }) =>
-        listPayments(teamId ?? "", { skip: pageParam, limit: PAGE_SIZE }, signal),
-      initialPageParam: 0,
-      getNextPageParam: (last: PaymentPage, pages) => {
-        const loaded = pages.reduce((sum, { items }) => sum + items.length, 0);
-        return last.items.length > 0 && loaded < last.total ? loaded : null;
-      },
-      enabled: teamId !== null,
-    });
+  const list = useInfiniteQuery({
+    queryKey: billingCache.keys.payments,
+    queryFn: ({ pageParam, signal }) =>
+      listPayments(teamId ?? "", { skip: pageParam, limit: PAGE_SIZE }, signal),
+    initialPageParam: 0,
+    getNextPageParam: (last: PaymentPage, pages) => {
+      const loaded = pages.reduce((sum, { items }) => sum + items.length, 0);
+      return last.items.length > 0 && loaded < last.total ? loaded : null;
+    },
+    enabled: teamId !== null,
+  });
+  const pages = list.data?.pages ?? [];
   // One that was made between the requests moves another one onto the next page too.
-  const payments = new Map(
-    data?.pages.flatMap(({ items }) => items).map((payment) => [payment.id, payment] as const),
-  );
-  return {
-    payments: [...payments.values()],
-    total: data?.pages.at(-1)?.total ?? 0,
-    isLoading,
-    error,
-    hasMore: hasNextPage,
-    isFetchingMore: isFetchingNextPage,
-    loadMore: () => void (isFetchingNextPage || fetchNextPage()),
-    refetch: () => void refetch(),
-  };
+  const payments = new Map(pages.flatMap(({ items }) => items).map((payment) => [payment.id, payment]));
+  return { list, payments: [...payments.values()], total: pages.at(-1)?.total ?? 0 };
 }
