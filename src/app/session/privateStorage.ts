@@ -1,5 +1,6 @@
 import { deleteDB } from "idb";
 import { readSavedAccounts } from "@/features/accounts/savedAccounts";
+import { DRAFT_PREFIXES } from "@/features/accounts/waitingDrafts";
 import { forgetWords } from "@/shared/lib/storage/keptWords";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
@@ -60,13 +61,9 @@ const ACCOUNT_KEYS = [
 export const TYPED_WORDS_OWNER_KEY = "qlo:typed-words-of";
 const TYPED_KEYS = [
   TYPED_WORDS_OWNER_KEY,
-  "qlo:thread-drafts*",
-  "qlo:thread-edit-drafts",
-  "qlo.card.userState.v1",
   "qlo-thread-outbox-v1*",
   "qlo-message-changes-v1*",
-  "qlo:document-drafts",
-  "ui.docs-v2.open-docs.v1",
+  ...DRAFT_PREFIXES.map((prefix) => `${prefix}*`),
 ];
 const TYPED_DATABASE = "QLOOutboxFiles";
 

@@ -2,7 +2,7 @@ import { listLocalKeys, readLocal, writeLocal } from "@/shared/lib/storage/local
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 
 /** Stored keys that begin so hold what somebody was writing, or correcting. */
-const PREFIXES = [
+export const DRAFT_PREFIXES = [
   "qlo:thread-drafts",
   "qlo:thread-edit-drafts",
   "qlo.card.userState.v1",
@@ -15,7 +15,7 @@ const PREFIXES = [
 export type WaitingDrafts = Record<string, string>;
 
 export function readDraftsToWait(): WaitingDrafts {
-  const keys = PREFIXES.flatMap((prefix) => listLocalKeys(prefix));
+  const keys = DRAFT_PREFIXES.flatMap((prefix) => listLocalKeys(prefix));
   return Object.fromEntries(keys.map((key) => [key, readLocal(key) ?? ""]));
 }
 
