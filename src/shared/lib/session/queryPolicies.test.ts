@@ -8,5 +8,7 @@ test.each([
   ["pending", 503, false],
 ])("only a passing failure is asked for again: %s after %i", (status, code, interval) => {
   const error = new ApiError({ status: code, url: "/" });
-  expect(transientErrorRefetchInterval({ state: { status, error, data: undefined } })).toBe(interval);
+  for (const told of [error, new Error("Касса не отвечает", { cause: error })]) {
+    expect(transientErrorRefetchInterval({ state: { status, error: told, data: undefined } })).toBe(interval);
+  }
 });

@@ -27,7 +27,9 @@ export function errorRefetchInterval({ state }: QueryLike): number | false {
 
 /** Only while the failure is one that passes by itself. */
 export function transientErrorRefetchInterval({ state }: QueryLike): number | false {
-  const mayPass = isTransientError(state.error) || state.error instanceof NoAnswerError;
+  // Some screens have an error of their own for what happened.
+  const reasons = [state.error, isObject(state.error) && state.error.cause];
+  const mayPass = reasons.some((reason) => isTransientError(reason) || reason instanceof NoAnswerError);
   return state.status === "error" && mayPass && REFETCH_MS;
 }
 
