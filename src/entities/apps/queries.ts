@@ -12,7 +12,6 @@ import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { EXTERNAL_SOURCE_META } from "@/shared/lib/query/degradedConnection";
 import { queryClient } from "@/shared/lib/query/queryClient";
 import { isTransientError } from "@/shared/lib/session/errors";
-import { errorRefetchInterval } from "@/shared/lib/session/queryPolicies";
 import { isSharedWithoutRole } from "./access";
 import {
   fetchCatalogApp,
@@ -68,7 +67,6 @@ function useInstalledApps<Selected>(
   return useQuery<InstalledApps, Error, Selected>({
     ...installedApps(client),
     enabled: enabled && hasTeam,
-    refetchInterval: errorRefetchInterval,
     select,
   });
 }
