@@ -93,10 +93,9 @@ test("a lost answer, a reload and a dead network: each message arrives, and only
   await row("в пути", "pending").waitFor();
   await page.reload();
   await page.locator("[data-status=failed][data-files='1']").waitFor();
-  for (const text of ["не принято", "в пути"]) {
-    await retry(text);
-    await row(text, "sent").waitFor();
-  }
+  await row("в пути", "sent").waitFor();
+  await retry("не принято");
+  await row("не принято", "sent").waitFor();
   expect(await page.locator("[data-status=failed]").count()).toBe(0);
   const all = ["ответ потерян", "без сети", "без связи", "не принято", "в пути"];
   expect(await counts(...all)).toEqual([1, 1, 1, 1, 1]);

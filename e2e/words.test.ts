@@ -95,6 +95,21 @@ test("a cut line: everything goes out by itself when it is back", async () => {
   await expectAll(page, 0);
 });
 
+test("a phone that ends the page without a line: everything goes out at the next start, also of two tabs at once", async () => {
+  const page = await openAsAnna();
+  const phone = page.context();
+  await allIsLoaded(page);
+  await phone.setOffline(true);
+  await write(page);
+  await expect.poll(() => retries(page).count()).toBe(3);
+  await Promise.all([page.waitForEvent("crash"), page.goto("chrome://crash").catch(() => {})]);
+  await page.close();
+  await phone.setOffline(false);
+  const [here, elsewhere] = [await phone.newPage(), await phone.newPage()];
+  await Promise.all([elsewhere.goto(world.url), open(here)]);
+  await expectAll(here, 0);
+});
+
 test("a refused request: one can send again", async () => {
   const page = await openAsAnna();
   await refuse(3);

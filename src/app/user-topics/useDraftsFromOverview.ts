@@ -3,6 +3,7 @@ import { useEffect, useLayoutEffect } from "react";
 import { areDraftsUnheard, draftsUnheard, overviewTold } from "@/entities/drafts/hearDrafts";
 import { saveLeftDrafts } from "@/entities/drafts/saveDrafts";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { draftsIn } from "@/entities/team-overview/draftsIn";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useIsOnline } from "@/shared/lib/platform/useIsOnline";
@@ -39,18 +40,4 @@ export function useLostDrafts(teamId: string, isHeard: boolean): void {
     if (areDraftsUnheard(teamId)) teamOverviewCache.refetchSoon(client, { teamId });
     return () => draftsUnheard(teamId);
   }, [client, teamId, isHeard]);
-}
-
-/** Services that keep no drafts leave the field out. */
-function draftsIn({ chats, streams, guestThreads = [] }: TeamOverviewSnapshot) {
-  const inStreams = streams.flatMap(({ id: streamId, unreadThreads = [] }) =>
-    unreadThreads.map((thread) => ({ ...thread, streamId })),
-  );
-  return [
-    ...chats.map(({ id, state }) => ({ target: { kind: "chat", id } as const, draft: state?.draft })),
-    ...[...inStreams, ...guestThreads].map(({ id, streamId, state }) => ({
-      target: { kind: "thread", id, streamId } as const,
-      draft: state?.draft,
-    })),
-  ].flatMap(({ target, draft }) => (draft === undefined ? [] : { target, draft }));
 }

@@ -22,6 +22,9 @@ const heardDates = new Map<string, number>();
 for (const [key, { date }] of Object.entries(useThreadDraftsStore.getState().drafts))
   heardDates.set(key, date);
 
+/** Workspaces that have told how things stand since this page began. */
+const heard = new Set<string>();
+
 /** Since when other devices may have written unheard, by workspace. */
 const lostAt = new Map<string, number>();
 const OVERVIEW_LIMIT_MS = 15_000;
@@ -33,7 +36,7 @@ const waiting = new Set<() => void>();
 const dropped = new Map<string, Words | undefined>();
 
 registerResetStep(() => {
-  for (const state of [heardDates, lostAt, waiting, dropped]) state.clear();
+  for (const state of [heardDates, heard, lostAt, waiting, dropped]) state.clear();
 });
 
 /** An event: another device has written or ended it, or the service repeats what was saved from here. */
@@ -82,6 +85,7 @@ export function overviewTold(
     if (heardAt < askedAt) heardDates.set(key, date);
     lookAgain(key);
   }
+  heard.add(teamId);
   lostAt.delete(teamId);
   for (const resolve of waiting) resolve();
   waiting.clear();
@@ -95,11 +99,16 @@ export function draftsUnheard(teamId: string): void {
 
 export const areDraftsUnheard = (teamId: string): boolean => lostAt.has(teamId);
 
-/** After a break of the line: a message that has waited would take along a draft of which nobody has heard here. */
+export const haveDraftsBeenHeard = (teamId: string): boolean => heard.has(teamId);
+
+/**
+ * At the start and after a break of the line: a message that has waited would take along a draft of which nobody has
+ * heard here.
+ */
 export async function draftsHeard(teamId: string): Promise<void> {
   // Of other workspaces no overview comes.
   const isOpen = teamId === useTeamsStore.getState().activeWorkspaceId;
-  if (!isOpen || !areDraftsUnheard(teamId)) return;
+  if (!isOpen || (haveDraftsBeenHeard(teamId) && !areDraftsUnheard(teamId))) return;
   await new Promise<void>((resolve) => {
     waiting.add(resolve);
     setTimeout(resolve, OVERVIEW_LIMIT_MS);

@@ -148,9 +148,12 @@ test("a service that keeps no drafts is asked for none, and lets no message wait
   expect(service.asked).toEqual([]);
 });
 
-test("after a break a waiting message waits for the overview, but not for ever", async () => {
+test("at the start and after a break a waiting message waits for the overview, but not for ever", async () => {
   const isHeard = vi.fn();
   draftsHeard(TEAM).then(isHeard);
+  await pass(1000);
+  expect(isHeard).not.toHaveBeenCalled();
+  hearOverview(null);
   await pass(0);
   expect(isHeard).toHaveBeenCalledTimes(1);
   draftsUnheard(TEAM);

@@ -8,7 +8,7 @@ import { type Conversation, findUnsent, forgetUnsent, useMessageOutboxStore } fr
  * is on its way already arrives where it was sent.
  */
 export function moveUnsent(from: Conversation, to: Conversation): void {
-  for (const { page, ...record } of listThreadOutbox(from.teamId, from.threadId)) {
+  for (const { page, way: _, ...record } of listThreadOutbox(from.teamId, from.threadId)) {
     const message = findUnsent(record.clientId);
     const isOnItsWay = message?.phase === "sending" && message.error === null;
     if (isOnItsWay || (page !== undefined && page !== PAGE_ID)) continue;

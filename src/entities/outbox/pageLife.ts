@@ -14,10 +14,10 @@ export function showPageLife(): void {
 
 /**
  * Runs the work when that page is closed, loaded anew or has crashed; never in two windows at once. Browsers without
- * locks can't tell, and run it now. A window may not yet see what the one before it has stored: two of them can then
- * offer the same message, which the service takes only once.
+ * locks can't tell, and run it now. A window may see late what another one has stored: the next one waits for what the
+ * work returns.
  */
-export async function afterPageLife(page: string, work: () => void, signal: AbortSignal): Promise<void> {
+export async function afterPageLife(page: string, work: () => unknown, signal: AbortSignal): Promise<void> {
   if (navigator.locks) await navigator.locks.request(lockOf(page), { signal }, work);
   else work();
 }
@@ -44,5 +44,18 @@ export function startAtEachVisit(start: () => () => void): () => void {
     stop();
   };
 }
+
+/**
+ * The same for what looks after pages that end, until the user leaves this window: one that is loaded anew in another
+ * window takes up its own.
+ */
+export const followAtEachVisit = (follow: (signal: AbortSignal) => void): (() => void) =>
+  startAtEachVisit(() => {
+    const watching = new AbortController();
+    const stop = () => watching.abort();
+    follow(watching.signal);
+    window.addEventListener("blur", stop, { signal: watching.signal });
+    return stop;
+  });
 
 const lockOf = (page: string) => `qlo-page:${page}`;

@@ -1,12 +1,7 @@
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { keepWords, readWords } from "@/shared/lib/storage/keptWords";
-import {
-  listLocalKeys,
-  readLocal,
-  readLocalJson,
-  removeLocal,
-  writeLocalJson,
-} from "@/shared/lib/storage/localStore";
+import { listLocalKeys, readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage/localStore";
+import { asNumber, asRecord } from "@/shared/lib/wire/fields";
 import { repeatVisits } from "./pageLife";
 
 /**
@@ -22,23 +17,27 @@ export function storeRecords<Stored extends { createdAt: number }>(
 
   /** A killed browser has forgotten what it wrote last. */
   const restore = async () => {
-    const lost = [...(await readWords(prefix))].filter(
-      ([id, { value }]) => (readLocal(keyOf(id)) === null) !== (value === null),
-    );
+    const lost = [...(await readWords(prefix))].filter(([id, { value }]) => {
+      const known = readLocalJson(keyOf(id));
+      return value === null ? known !== null : writtenAt(known) < writtenAt(value);
+    });
     for (const [id, { value }] of lost) {
       if (value === null) removeLocal(keyOf(id));
       else writeLocalJson(keyOf(id), value);
     }
     if (lost.length > 0) repeatVisits();
   };
-  restore().catch(() => {});
+  const restored = restore().catch(() => {});
   registerResetStep(() => listLocalKeys(prefix).forEach(removeLocal), "typed");
 
   return {
     keyOf,
+    /** Before that some may be there that were removed, or have changed since. */
+    restored,
     write(id: string, record: Stored): void {
-      writeLocalJson(keyOf(id), record);
-      keepWords(keyOf(id), record);
+      const written = { ...record, writtenAt: Date.now() };
+      writeLocalJson(keyOf(id), written);
+      keepWords(keyOf(id), written);
     },
     remove(id: string): void {
       removeLocal(keyOf(id));
@@ -55,4 +54,9 @@ export function storeRecords<Stored extends { createdAt: number }>(
       return records.sort((a, b) => a.createdAt - b.createdAt);
     },
   };
+}
+
+function writtenAt(stored: unknown): number {
+  const record = asRecord(stored);
+  return record ? (asNumber(record.writtenAt) ?? 0) : -1;
 }

@@ -5,7 +5,11 @@ import { globalDmThreadAdapter } from "@/features/personal-conversation/adapter"
 import { pickThreadAdapter } from "@/features/thread-messages/adapter";
 
 /** The way to a conversation that nobody has opened here. */
-export function adapterOf({ resource, dialog, teamId }: MessageChange): ThreadAdapter {
+export function adapterOf({
+  resource,
+  dialog,
+  teamId,
+}: Pick<MessageChange, "resource" | "dialog" | "teamId">): ThreadAdapter {
   if (resource) return pickThreadAdapter(resource);
   if (dialog) return outsideDialogOf(teamId, dialog.bridgeId, dialog.dialogId).adapter;
   return globalDmThreadAdapter;
