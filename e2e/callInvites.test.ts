@@ -15,7 +15,7 @@ const person = (page: Page, name: string) => page.getByRole("listitem").filter({
 /** Once all pages know of her call, they also hear whom she calls. */
 async function kiraCalls(...pages: Page[]) {
   await inCall({ do: "start", user: "kira" });
-  const running = { name: "Идёт звонок" };
+  const running = { name: "Присоединиться к звонку" };
   await Promise.all(pages.map((page) => sidebarRow(page, "Кира").getByRole("img", running).waitFor()));
   await inCall({ do: "invite", user: "owner" });
   await Promise.all(pages.map((page) => card(page).getByRole("alert").getByText("Кира").waitFor()));

@@ -10,7 +10,7 @@ const world = await openJourneyWorld();
 const inCall = (thread: string, deed: { do: string; user?: string; state?: string }) =>
   world.service.control("POST", `/calls/${thread}`, deed);
 
-test("a call that others begin shows in every list, and goes when it ends", async () => {
+test("a call that others begin shows in every list, from where one enters it unheard, and goes when it ends", async () => {
   await inCall("kira-chat", { do: "start", user: "kira" });
   const [desk, phone] = await Promise.all([
     world.open(world.place("dev").path, { user: "owner", colorScheme: "dark" }),
@@ -19,17 +19,20 @@ test("a call that others begin shows in every list, and goes when it ends", asyn
   const thread = (title: string) => desk.getByRole("row").filter({ hasText: title });
   const card = (title: string) => phone.getByTestId("stack-card-deck").filter({ hasText: title });
   const chats = (name: string) => [desk, phone].map((page: Page) => sidebarRow(page, name));
-  const running = { name: "Идёт звонок" };
+  const joins = { name: "Присоединиться к звонку" };
   const leadsThere = { name: "Открыть чат со звонком" };
-  const badgeOf = (row: Locator) => row.getByRole("img", running).or(row.getByRole("button", leadsThere));
+  const badgeOf = (row: Locator) =>
+    row.getByRole("img", { name: /звон/ }).or(row.getByRole("button", leadsThere));
 
   for (const row of [...chats("Кира"), thread("Разбор корзины"), card("Разбор корзины")])
     await badgeOf(row).waitFor();
-  const badge = sidebarRow(desk, "Кира").getByRole("img", running);
+  const badge = sidebarRow(desk, "Кира").getByRole("img", joins);
   const address = desk.url();
   const [callWindow] = await Promise.all([desk.waitForEvent("popup"), badge.click()]);
   expect(new URL(callWindow.url()).searchParams.get("thread")).toBe(world.place("kira-chat").id);
   expect(desk.url()).toBe(address);
+  const isUnheard = (page: Page) => page.getByRole("button", { name: "Включить микрофон" }).waitFor();
+  await isUnheard(callWindow);
   await callWindow.close();
   await inCall("team", { do: "start", user: "ilya" });
   await inCall("related", { do: "start", user: "timur" });
@@ -42,6 +45,9 @@ test("a call that others begin shows in every list, and goes when it ends", asyn
   for (const row of [...begun, thread("Разбор корзины"), card("Разбор корзины")]) {
     await badgeOf(row).waitFor({ state: "detached" });
   }
+  await inCall("team", { do: "start", user: "ilya" });
+  await sidebarRow(phone, "Команда").getByRole("img", joins).tap();
+  await isUnheard(phone);
 });
 
 const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
@@ -138,4 +144,5 @@ test("a phone goes on to the chosen call when the one before ends, and its bubbl
   await inCall("kira-chat", { do: "end", user: "kira" });
   const stage = phone.getByRole("dialog", { name: "Команда" });
   for (const name of ["Вы", "Илья"]) await stage.getByRole("listitem").filter({ hasText: name }).waitFor();
+  await stage.getByRole("button", { name: "Выключить микрофон" }).waitFor();
 });

@@ -199,7 +199,7 @@ test("with another chat in a window of its own a message is still told once", as
 test("a call rings in a small window of its own, and is answered there", async () => {
   await service.control("POST", "/calls/kira-chat", { do: "start", user: "kira" });
   onTestFinished(async () => void (await service.control("POST", "/calls/kira-chat", { do: "end" })));
-  await sidebarRow(page, "Кира").getByRole("img", { name: "Идёт звонок" }).waitFor();
+  await sidebarRow(page, "Кира").getByRole("img", { name: "Присоединиться к звонку" }).waitFor();
   const ringing = profile.waitForEvent("page");
   await service.control("POST", "/calls/kira-chat", { do: "invite", user: "owner" });
   const panel = await ringing;

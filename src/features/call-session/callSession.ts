@@ -11,6 +11,8 @@ export interface CallConversation extends CallWindowPlace {
   teamId: string;
   streamId: string | null;
   title: string;
+  /** He enters it with his microphone off. */
+  isSilent?: boolean;
 }
 
 export type CalledPlace = Omit<CallConversation, "title">;
@@ -52,7 +54,7 @@ export interface CallSession extends CallCommands {
   /** What it said when it refused the conversation, or null. */
   signalingError: unknown;
   /** Joins a call that is known; `beginCall` also makes a new one. Fails after it has told the user why. */
-  connectToCall(): Promise<void>;
+  connectToCall(options?: { isSilent?: boolean }): Promise<void>;
   /** Doesn't wait for the service. */
   leaveCall(): Promise<void>;
   /** For a window that closes afterwards: its last word must get through. */

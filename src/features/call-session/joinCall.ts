@@ -31,6 +31,8 @@ const parsePass = record({
 interface JoinRequest {
   client: QueryClient;
   place: CallPlace;
+  /** Unless the user has said how he wants to enter. */
+  isSilent?: boolean;
   getViewerId: () => string | null;
   /** Waits until the service listens. */
   openLine(signal: AbortSignal): Promise<CallLine>;
@@ -116,7 +118,7 @@ async function enter(request: JoinRequest, signal: AbortSignal): Promise<void> {
     const isThere = ({ id }: CallParticipant) => isIdentityOfUser(id, getViewerId());
     const wasThere = getCallEntry(place)?.participants.some(isThere);
     const answer = await tellCall(line, "call_join");
-    const isSilent = wasThere || line.readListed?.().some(isThere);
+    const isSilent = request.isSilent || wasThere || line.readListed?.().some(isThere);
     // The last call in the conversation may have ended only now, and taken what is known of it along.
     const { teamId } = place;
     const begun = { threadId, teamId, domain: callDomainOf(threadId), participants: [] };

@@ -43,8 +43,8 @@ export function useCallSession({
   useEffect(() => () => void stopJoining({ teamId, threadId }), [teamId, threadId]);
 
   const getViewerId = useStableCallback(() => viewerId);
-  const connectToCall = useStableCallback(() =>
-    joinCall({ client, place: callPlaceOf(place), getViewerId, openLine, onServerDisconnect }),
+  const connectToCall = useStableCallback(({ isSilent = false } = {}) =>
+    joinCall({ client, place: callPlaceOf(place), isSilent, getViewerId, openLine, onServerDisconnect }),
   );
   const acts = useMemo(() => {
     const called = { teamId, threadId };

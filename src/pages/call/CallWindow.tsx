@@ -21,7 +21,7 @@ import { Button } from "@/shared/ui/Button";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { CallStage } from "@/widgets/call-stage/CallStage";
 import { conversationAddress } from "@/widgets/call-stage/conversationAddress";
-import { type EntryChoice, enterAsChosen } from "@/widgets/call-stage/useOwnPreview";
+import { type EntryChoice, enterAsChosen, UNHEARD } from "@/widgets/call-stage/useOwnPreview";
 import { awaitCallHandoff, giveCallAway } from "./handoff";
 import { type CallBeginning, noteLeaving, readOwnChoice } from "./howToBegin";
 import { JoinQuestion } from "./JoinQuestion";
@@ -140,7 +140,8 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
         if (!isInside) onSwitch(other);
         else if (other.isAgreed) void leave().then(() => onSwitch(other));
         else if (other.join) setNext(other);
-      } else if (other.join && phase === "failed") tryAgain();
+      } else if (other.join && other.isSilent && !isInside) void join(UNHEARD);
+      else if (other.join && phase === "failed") tryAgain();
       else if (other.join && !isInside) void join();
     },
   });

@@ -22,6 +22,7 @@ import {
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { asMemberId } from "@/shared/lib/wire/ids";
 import { EmptyState } from "@/shared/ui/EmptyState";
+import { UNHEARD } from "@/widgets/call-stage/useOwnPreview";
 import { CallWindow } from "./CallWindow";
 import { howToBegin } from "./howToBegin";
 import { IncomingPanel } from "./IncomingPanel";
@@ -45,7 +46,7 @@ function CallOfAddress() {
   const moveTo = (next: CallWindowAddress & { join: boolean }) => {
     history.replaceState(null, "", buildCallWindowUrl({ ...next, teamId: next.teamId ?? teamId }));
     setAddress(parseCallWindowUrl(location.search));
-    setBegin({ is: next.join ? "join" : "ask" });
+    setBegin(next.join ? { is: "join", choice: next.isSilent ? UNHEARD : undefined } : { is: "ask" });
   };
   const Call = isPersonal ? PersonalCall : TeamCall;
   const { threadId, streamId, kind } = address;

@@ -5,7 +5,7 @@ import { readLocal, removeLocal, writeLocal } from "@/shared/lib/storage/localSt
 import { readTab, removeTab, writeTab } from "@/shared/lib/storage/tabStore";
 import { parseJson } from "@/shared/lib/wire/parseJson";
 import { flag, number, record, text } from "@/shared/lib/wire/record";
-import type { EntryChoice } from "@/widgets/call-stage/useOwnPreview";
+import { type EntryChoice, UNHEARD } from "@/widgets/call-stage/useOwnPreview";
 
 export type CallBeginning = { is: "ask" | "takeOver" } | { is: "join"; choice?: EntryChoice };
 
@@ -53,12 +53,13 @@ function howLeft(stored: string | null, threadId: string, withinMs: number): Ent
 export function howToBegin(address: CallWindowAddress | null): CallBeginning {
   if (!address) return { is: "ask" };
   const isChosen = takeCallOpening(location.pathname + location.search);
-  const { threadId, handoff, join } = address;
+  const { threadId, handoff, join, isSilent } = address;
   const reloaded = howLeft(readTab(KEY), threadId, RELOAD_MS);
   if (reloaded) return { is: "join", choice: reloaded };
   if (!isChosen) return { is: "ask" };
   if (handoff) return { is: "takeOver" };
   if (!join) return { is: "ask" };
+  if (isSilent) return { is: "join", choice: UNHEARD };
   // Whoever has closed the call's window and calls again would be taken for one who is in the call at another device.
   const closed = howLeft(readLocal(KEY), threadId, CLOSED_MS);
   return {

@@ -23,7 +23,7 @@ interface PhoneCallProps {
 /** A call in the app's own window: it covers the app, or goes on behind it. */
 export default function PhoneCall({ place, isOver }: PhoneCallProps) {
   const client = useQueryClient();
-  const { threadId, teamId } = place;
+  const { threadId, teamId, isSilent } = place;
   const viewerId = useViewerIn(teamId) ?? "";
   const session = useCallSession({
     place,
@@ -42,7 +42,7 @@ export default function PhoneCall({ place, isOver }: PhoneCallProps) {
 
   const leaving = useRef(Promise.resolve());
   const join = useEffectEvent(async () => {
-    await beginCall(session, { threadId, teamId, viewerId });
+    await beginCall(session, { threadId, teamId, viewerId, isSilent });
     // The user may have left on the way in, and called again.
     const isWanted = usePhoneCallStore.getState().place === place;
     if (isWanted && !getCallEntry(place)?.isConnected) closePhoneCall(place);

@@ -13,6 +13,8 @@ export interface EntryChoice {
   isSoundOff?: boolean;
 }
 
+export const UNHEARD: EntryChoice = { hasMicrophone: false, hasCamera: false };
+
 /**
  * Before a call: the devices are asked for when their buttons are first pressed, and nobody else sees anything.
  * `isSilent`: the user enters unheard unless he chooses otherwise.

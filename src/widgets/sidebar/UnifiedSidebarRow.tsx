@@ -2,6 +2,7 @@ import { BellOff, Check, CheckCheck, MessageCircle, Pin } from "lucide-react";
 import { type KeyboardEvent, type MouseEvent, memo, useId } from "react";
 import { useIsUserOnline } from "@/entities/team-overview/online";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { CALL_STATE_LABELS } from "@/features/call-session/callStateLabels";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { windowKindOf } from "@/features/sidebar-items/useOpenSidebarItem";
 import { offers } from "@/shared/config/contours";
@@ -100,6 +101,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
         state={item.callState}
         participantCount={item.callParticipantCount ?? 0}
         participants={item.callParticipants}
+        ariaLabel={t(CALL_STATE_LABELS[item.callState])}
         className="transition-colors duration-hover hover:bg-success-soft"
       />
     </span>

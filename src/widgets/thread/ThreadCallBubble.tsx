@@ -7,7 +7,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { drawnAfterStart } from "@/shared/lib/react/afterStart";
 import { CHAT_HEADER_ROUND_BUTTON_CLASS } from "@/shared/ui/chatStyles";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
-import { enterListedCall } from "@/widgets/lists/enterListedCall";
+import { enterShownCall } from "@/widgets/lists/enterListedCall";
 
 const FollowCall = drawnAfterStart(() => import("@/features/call-session/FollowCall"));
 
@@ -27,7 +27,7 @@ export function ThreadCallBubble() {
         title={label}
         aria-label={label}
         disabled={!canCall && !isLive}
-        onClick={() => enterListedCall(shown.place)}
+        onClick={() => enterShownCall(shown.place)}
         className={mergeClassNames(
           CHAT_HEADER_ROUND_BUTTON_CLASS,
           "disabled:opacity-45",

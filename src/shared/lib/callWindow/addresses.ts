@@ -6,6 +6,8 @@ import { type CallWindowPlace, LONGEST_TEXT } from "./messages";
 export interface CallWindowAddress extends CallWindowPlace {
   /** Without asking first. */
   join?: boolean;
+  /** With the microphone off. */
+  isSilent?: boolean;
   teamId?: string | null;
   streamId?: string | null;
   /** The call comes over from another window. */
@@ -13,11 +15,12 @@ export interface CallWindowAddress extends CallWindowPlace {
 }
 
 export function buildCallWindowUrl(address: CallWindowAddress): string {
-  const { threadId, kind, join, teamId, streamId, handoff } = address;
+  const { threadId, kind, join, isSilent, teamId, streamId, handoff } = address;
   return pageWith({
     thread: threadId,
     kind,
     join: join && "1",
+    silent: isSilent && "1",
     team: teamId,
     stream: streamId,
     handoff: handoff && "1",
@@ -33,6 +36,7 @@ export function parseCallWindowUrl(search: string): Required<CallWindowAddress> 
     threadId,
     kind,
     join: query.get("join") === "1",
+    isSilent: query.get("silent") === "1",
     handoff: query.get("handoff") === "1",
     teamId: asFilledText(query.get("team")),
     streamId: normalizeWireId(query.get("stream")),

@@ -41,7 +41,7 @@ export function openCallWindow(
   threadId: string,
   { onElsewhere, isAgreed, ...options }: OpenOptions = {},
 ): boolean {
-  const { kind = "thread", join = false, streamId = null } = options;
+  const { kind = "thread", join = false, isSilent, streamId = null } = options;
   const live = getLiveCallWindow();
   if (live) {
     if (live.threadId !== threadId || join)
@@ -50,6 +50,7 @@ export function openCallWindow(
         threadId,
         kind,
         join,
+        isSilent,
         streamId,
         isAgreed,
         teamId: options.teamId ?? undefined,

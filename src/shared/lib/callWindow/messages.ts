@@ -90,6 +90,7 @@ const parseSwitch = record({
   threadId: shortText("threadId"),
   kind: placeKind("kind"),
   join: flag("join"),
+  isSilent: flag("isSilent").optional,
   /** Missing from older versions of the client: the one that the window is in. */
   teamId: shortText("teamId").optional,
   streamId: shortText("streamId").orNull,
