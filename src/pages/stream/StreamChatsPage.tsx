@@ -62,8 +62,10 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
     sort: serviceSort(shown, sort),
   });
   useFoundHere(threadId === null && chats.list !== undefined && !chats.isClosed);
-  const { leaveStream, closeThread, onDeleteThread } = chats.actions;
-  if (chats.isClosed) return <StreamNoAccess hasOpenChat={threadId !== null} />;
+  const { closeStream, closeThread, onDeleteThread } = chats.actions;
+  if (chats.isClosed) {
+    return <StreamNoAccess teamId={teamId} streamId={streamId} hasOpenChat={threadId !== null} />;
+  }
 
   const sortButton = (shown === "table" || shown === "board" || shown === "cards") && (
     <BoardSortControl sort={stored} onChange={(next) => sortBy({ stored: next, responsible: null })} />
@@ -82,11 +84,11 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
           )}
         >
           {isMobile ? (
-            <MobileStreamHeader teamId={teamId} streamId={streamId} onBack={leaveStream}>
+            <MobileStreamHeader teamId={teamId} streamId={streamId} onBack={closeStream}>
               {sortButton}
             </MobileStreamHeader>
           ) : (
-            <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={leaveStream}>
+            <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={closeStream}>
               {sortButton}
               {shown !== "description" && <ChatFiltersPopover teamId={teamId} streamId={streamId} />}
             </StreamPanelHeader>

@@ -1,5 +1,6 @@
 import { LockKeyhole } from "lucide-react";
 import { Navigate } from "react-router";
+import { useHasLeftStream } from "@/features/leave-team/useHasLeftStream";
 import { UnlessElsewhere } from "@/pages/chats/UnlessElsewhere";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { homePath } from "@/shared/lib/routes/paths";
@@ -8,11 +9,18 @@ import { Button } from "@/shared/ui/Button";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { StreamPageSkeleton } from "@/widgets/stream-header/StreamPageSkeleton";
 
-/** In place of a stream that is closed to the viewer. Only who came for one of its chats is told so. */
-export function StreamNoAccess({ hasOpenChat }: { hasOpenChat: boolean }) {
+interface StreamNoAccessProps {
+  teamId: string;
+  streamId: string;
+  hasOpenChat: boolean;
+}
+
+/** In place of a stream that is closed to the viewer. Who was in it until a moment ago knows that. */
+export function StreamNoAccess({ teamId, streamId, hasOpenChat }: StreamNoAccessProps) {
+  const hasLeft = useHasLeftStream(teamId, streamId);
   return (
     <UnlessElsewhere placeholder={<StreamPageSkeleton hasOpenChat={hasOpenChat} />}>
-      {hasOpenChat ? <NoAccess /> : <Navigate replace to={homePath()} />}
+      {hasLeft && !hasOpenChat ? <Navigate replace to={homePath()} /> : <NoAccess />}
     </UnlessElsewhere>
   );
 }

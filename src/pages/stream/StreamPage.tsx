@@ -70,6 +70,8 @@ export default function StreamPage() {
       />
     );
   }
-  if (!threadId || !guestStreamId) return <StreamNoAccess hasOpenChat={threadId !== null} />;
+  if (!threadId || !guestStreamId) {
+    return <StreamNoAccess teamId={teamId} streamId={streamId} hasOpenChat={threadId !== null} />;
+  }
   return <Navigate replace to={streamChatPath(guestStreamId, threadId)} />;
 }

@@ -1,4 +1,4 @@
-import { Navigate, useNavigate, useParams } from "react-router";
+import { useNavigate, useParams } from "react-router";
 import { useStreamAccess } from "@/entities/streams/access";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -10,6 +10,7 @@ import { StreamPanelHeader } from "@/widgets/stream-header/StreamPanelHeader";
 import { StreamSettingsForm } from "@/widgets/stream-settings/StreamSettingsForm";
 import { useHasUnsavedSettings } from "@/widgets/stream-settings/useStreamSettingsEdit";
 import { StreamChatList } from "./StreamChatList";
+import { StreamNoAccess } from "./StreamNoAccess";
 import { useShownChats } from "./useShownChats";
 
 export default function StreamSettingsPage() {
@@ -35,7 +36,9 @@ function StreamSettings({ teamId, streamId }: { teamId: string; streamId: string
   const isUnsaved = useHasUnsavedSettings(teamId, streamId);
   const isHidden = !access.isAccessLoading && !access.isOverviewError && !access.canViewStream;
   // What was changed there stays in view, whatever became of the stream.
-  if ((isHidden || chats.isClosed) && !isUnsaved) return <Navigate replace to={homePath()} />;
+  if ((isHidden || chats.isClosed) && !isUnsaved) {
+    return <StreamNoAccess teamId={teamId} streamId={streamId} hasOpenChat={false} />;
+  }
   return (
     <div className="@container flex h-full flex-col">
       {isMobile ? (
