@@ -1,6 +1,6 @@
 import { act } from "react";
 import { createBrowserRouter, Outlet, RouterProvider } from "react-router";
-import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { showOnTestPage } from "../../ui/showOnTestPage";
 import { useBackNavigation, useNotePageBehind, useReturnTo } from "./useBackNavigation";
 
@@ -59,15 +59,4 @@ test("on a phone the list takes the place of a chat that was opened elsewhere", 
   await open("/chats/5");
   await leadsTo(() => returnTo("/"), "/");
   expect(router.state.historyAction).toBe("REPLACE");
-});
-
-test("what is closed in a window of its own isn't followed there by the list", async () => {
-  window.name = "qlo-chat-5";
-  onTestFinished(() => {
-    window.name = "";
-  });
-  await open("/me/chats/5");
-  await leadsTo(() => returnTo("/me"), "/me");
-  // Such a window leads elsewhere what doesn't take its page's place.
-  expect(router.state.historyAction).toBe("PUSH");
 });

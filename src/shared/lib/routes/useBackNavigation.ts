@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useRef } from "react";
 import { type NavigateOptions, useLocation, useNavigate } from "react-router";
-import { isDetachedWindow } from "../detachedWindow/detachedWindowStore";
 import { useIsMobileLayout } from "../platform/useIsMobileLayout";
 import { hasOpenLayer } from "./useCloseOnBack";
 
@@ -53,8 +52,7 @@ export function useReturnTo(): (path: string, options?: NavigateOptions) => void
     (path, options) => {
       // A step back would only close what is open over the page.
       if (isMobile && readState()?.behind === path && !hasOpenLayer()) void navigate(-1);
-      // In a window of its own, what takes the page's place would stay there.
-      else void navigate(path, { replace: isMobile && !isDetachedWindow(), ...options });
+      else void navigate(path, { replace: isMobile, ...options });
     },
     [navigate, isMobile],
   );
