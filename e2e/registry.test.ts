@@ -203,9 +203,11 @@ test("what was deleted in a personal chat while one was away is gone on coming b
   expect(await message(page, "не туда").count()).toBe(0);
 });
 
-test("from the drawer of a phone one writes to a person", async () => {
+test("a phone tells of unread personal messages, and from its drawer one writes to a person", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
-  await page.getByRole("button", { name: "Открыть меню" }).click();
+  const menu = page.getByRole("button", { name: "Открыть меню" });
+  await menu.getByTestId("unread-badge").waitFor();
+  await menu.click();
   await page.getByRole("button", { name: "Личка" }).click();
   await page.getByRole("button", { name: "Действия профиля" }).click();
   await page.getByRole("menuitem", { name: "Создать чат" }).click();
