@@ -10,7 +10,6 @@ import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { FarewellDialog } from "@/features/chat-lifecycle/FarewellDialog";
-import { streamRemovalStore } from "@/features/leave-team/streamRemovalStore";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isPathInside } from "@/shared/lib/routes/parsers";
@@ -57,12 +56,10 @@ function StreamDeletionHost({ teamId }: { teamId: string }) {
   const removal = useDeleteStreamFlow({
     hasTargets: ({ streamId }) => targetsOf(streamId).length > 0,
     onSuccess(report) {
-      const { streamId, streamName: title, targetStreamId, migratedCount } = report;
+      const { streamId, targetStreamId, migratedCount } = report;
       // First, or the page would ask for what is gone.
       if (isPathInside(pathname, streamPath(streamId))) void navigate(homePath(), { replace: true });
       streamCache.removeStream(client, { teamId, streamId });
-      // The way back leads past it.
-      streamRemovalStore.getState().report({ teamId, streamId, title, selfLeave: true });
       if (targetStreamId) {
         streamCache.refetchStreamWithDependentsSoon(client, { teamId, streamId: targetStreamId });
       }
