@@ -18,7 +18,7 @@ import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { serveTests } from "@/shared/lib/testService";
 import { appToast } from "@/shared/lib/toast";
-import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
+import { asTeamId, toStreamId, toThreadId } from "@/shared/lib/wire/ids";
 import { takeUpMessages } from "./takeUpMessages";
 import { takeUpChanges } from "./useLeftChanges";
 
@@ -229,6 +229,16 @@ describe("a message that a closed page has left unsent", () => {
       { text: "Обед" },
       { text: "Обед, говорю", replied_message_id: first?.id },
     ]);
+  });
+
+  test("goes to its stream's chat", async () => {
+    const { id, stream_id } = place("dev-2");
+    const scope = { ...conversation.scope, threadId: toThreadId(id), streamId: toStreamId(stream_id ?? "") };
+    const way = { ...conversation, adapter: pickThreadAdapter("thread"), scope };
+    acts = writingActs({ ...way, author: () => ({ id: place("owner").id }) });
+    await writeAndClose();
+    onTestFinished(takeUpMessages(new QueryClient()));
+    await vi.waitFor(() => expect(listOutbox()).toEqual([]), 15_000);
   });
 
   test.each<[string, () => unknown]>([
