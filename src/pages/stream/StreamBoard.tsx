@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import { useConversationRows } from "@/entities/conversations/rows";
 import { useKanbanNoStatusColumnVisible } from "@/entities/streams/boardPreferences";
+import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { KanbanSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
 import { KanbanBoard } from "@/widgets/board/KanbanBoard";
 import { buildKanbanColumns } from "@/widgets/board/kanbanColumns";
@@ -13,8 +14,10 @@ export default function StreamBoard({ chats, isSorted }: { chats: ShownChats; is
   const { teamId, streamId, list, pinned, statuses, stream, openThreadId, pagination, actions } = chats;
   const { moves, moveThread } = useKanbanMoves({ teamId, streamId });
   const rowOf = useConversationRows(teamId);
+  const people = teamMembersStore(({ members }) => members);
   const hasNoStatusColumn = useKanbanNoStatusColumnVisible(teamId, streamId);
   const { hasMore } = pagination;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: cards show the photos of people in calls
   const columns = useMemo(
     () =>
       buildKanbanColumns({
@@ -28,7 +31,7 @@ export default function StreamBoard({ chats, isSorted }: { chats: ShownChats; is
         stream,
         rowOf,
       }),
-    [statuses, list, hasMore, pinned, moves, hasNoStatusColumn, isSorted, stream, rowOf],
+    [statuses, list, hasMore, pinned, moves, hasNoStatusColumn, isSorted, stream, rowOf, people],
   );
   return (
     <LoadedChats chats={chats} needsStatuses placeholder={<KanbanSkeleton />}>

@@ -1,6 +1,7 @@
 import { useMemo, useRef } from "react";
 import { useConversationRows } from "@/entities/conversations/rows";
 import { useStreamMentionLookup } from "@/entities/streams/mentionLookup";
+import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { BOARD_PANEL_CLASS } from "@/shared/ui/panes/paneStyles";
 import { ChatRowsSkeleton } from "@/shared/ui/placeholders/ThreadRowSkeleton";
@@ -18,9 +19,11 @@ export function StreamChatList({ chats }: { chats: ShownChats }) {
   const rail = useChosenStatus(chats);
   const statusId = rail.activeStatusId;
   const rowOf = useConversationRows(teamId);
+  const people = teamMembersStore(({ members }) => members);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: rows show the photos of people in calls
   const rows = useMemo(
     () => buildChatRows({ threads: list?.threads ?? [], pinned, statusId, stream, rowOf }),
-    [list, pinned, statusId, stream, rowOf],
+    [list, pinned, statusId, stream, rowOf, people],
   );
   const shownThreadId = useRef<string>(null);
   const mentionLookup = useStreamMentionLookup({ teamId, streamId });
