@@ -174,7 +174,7 @@ function Actions({
           <Button
             size="lg"
             variant="outline"
-            className={isSought ? "flex-1" : "px-3.5"}
+            className={isSought ? "min-[26rem]:flex-1" : "px-3.5"}
             disabled={isChecking}
             onClick={onCheck}
           >

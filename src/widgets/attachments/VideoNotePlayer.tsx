@@ -56,7 +56,7 @@ export function VideoNotePlayer(props: PlayerProps) {
     report(({ reportPlaying }) => reportPlaying(false));
   };
 
-  const circle = "relative size-40 shrink-0 rounded-full";
+  const circle = "relative size-[min(10rem,60vw)] shrink-0 rounded-full";
   const hasFailed = Boolean(error) && !isLoading && !src;
   if (unavailable || isPreparing || hasFailed) {
     return (

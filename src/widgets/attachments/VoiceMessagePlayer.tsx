@@ -59,7 +59,8 @@ export function VoiceMessagePlayer(props: PlayerProps) {
         </SeekBar>
         <div className="flex h-4 items-center gap-2 text-bubble-meta text-tiny tabular-nums">
           {formatRecordingDuration(isPlaying || position > 0 ? position : durationHint || duration)}
-          {isPlaying && <RateButton rate={rate} />}
+          {/* Beside large text the message's time needs its place; the bar above the chat has it too. */}
+          {isPlaying && <RateButton rate={rate} className="max-[15rem]:hidden" />}
         </div>
       </div>
     </div>

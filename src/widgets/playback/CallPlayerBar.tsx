@@ -11,11 +11,11 @@ import { goOnWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
-import { PlayButton, RateButton, SeekBar } from "@/widgets/attachments/PlayerControls";
+import { BAR_BUTTON_CLASS, PlayButton, RateButton, SeekBar } from "@/widgets/attachments/PlayerControls";
 import { recordingTitle, speakerName } from "./callTexts";
 import { useCallPlayback } from "./useCallPlayback";
 
-const ROUND = "rounded-full text-muted-foreground";
+const ROUND = `${BAR_BUTTON_CLASS} rounded-full text-muted-foreground`;
 const ON = "bg-primary-soft text-primary hover:bg-primary-soft";
 
 /** Plays the recording of a call, with the bar that steers it. One for each session: key it. */
@@ -35,13 +35,13 @@ export function CallPlayerBar({ session }: { session: CallRecordingSession }) {
       className="@container relative shrink-0 border-b in-[[data-call-overlay]]:pr-[376px] in-[[data-details-overlay]]:pr-[376px]"
     >
       {files}
-      <div className="flex h-11 items-center gap-1 px-3">
+      <div className="flex h-11 items-center gap-1 px-3 max-md:gap-3">
         {hasMedia && (
           <PlayButton
             label={text("Воспроизвести")}
             isPlaying={playing || pendingPlay}
             isLoading={buffering || pendingPlay}
-            className="mr-1 size-8 [&_svg]:size-4"
+            className={mergeClassNames("mr-1", BAR_BUTTON_CLASS, "[&_svg]:size-4")}
             onClick={player.toggle}
           />
         )}
@@ -62,7 +62,7 @@ export function CallPlayerBar({ session }: { session: CallRecordingSession }) {
         <button
           type="button"
           title={text("Перейти к сообщению")}
-          className="flex min-w-0 flex-1 items-center gap-1.5 rounded-sm px-1 py-1 text-start text-ui outline-none focus-visible:focus-ring"
+          className="flex min-w-0 flex-1 items-center gap-1.5 rounded-sm px-1 py-1 text-start text-ui outline-none focus-visible:focus-ring max-md:h-touch"
           onClick={() => useMessageJumpStore.getState().requestJump(session.threadId, session.messageId)}
         >
           {speaker !== undefined && (
@@ -81,7 +81,9 @@ export function CallPlayerBar({ session }: { session: CallRecordingSession }) {
           {formatDurationClock(t)}
           <span className="@max-sm:hidden"> / {formatDurationClock(duration)}</span>
         </span>
-        {hasMedia && <RateButton rate={rate} onClick={player.cycleRate} />}
+        {hasMedia && (
+          <RateButton rate={rate} onClick={player.cycleRate} className="max-md:after:-inset-y-3.5" />
+        )}
         {hasMedia && (
           <TooltipIconButton
             tooltip={text("Пропускать тишину")}

@@ -11,7 +11,7 @@ import { ignoreSecondPress } from "@/shared/lib/gestures/ignoreSecondPress";
 import { goOnWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
-import { PlayButton, RateButton, SeekBar } from "@/widgets/attachments/PlayerControls";
+import { BAR_BUTTON_CLASS, PlayButton, RateButton, SeekBar } from "@/widgets/attachments/PlayerControls";
 import { TrackAudio } from "./TrackAudio";
 
 const ICONS = { audio: AudioLines, voice: Mic, videonote: Video };
@@ -34,31 +34,31 @@ function TrackBar({ track }: { track: MediaTrack }) {
   return (
     <section
       aria-label={t("Плеер")}
-      className="relative flex h-11 shrink-0 items-center gap-2 border-b px-3 in-[[data-details-overlay]]:pr-[376px]"
+      className="relative flex h-11 shrink-0 items-center gap-2 border-b max-md:gap-3 px-3 in-[[data-details-overlay]]:pr-[376px]"
     >
       <PlayButton
         label={t("Воспроизвести")}
         isPlaying={isPlaying}
         onClick={toggle}
-        className="size-8 [&_svg]:size-4"
+        className={`${BAR_BUTTON_CLASS} [&_svg]:size-4`}
       />
       <button
         type="button"
         title={t("Перейти к сообщению")}
-        className="flex min-w-0 flex-1 items-center gap-1.5 rounded-sm py-1 text-start text-ui outline-none focus-visible:focus-ring"
+        className="flex min-w-0 flex-1 items-center gap-1.5 rounded-sm py-1 text-start text-ui outline-none focus-visible:focus-ring max-md:h-touch"
         onClick={() => useMessageJumpStore.getState().requestJump(threadId, messageId)}
       >
         <Icon aria-hidden className="size-3.5 text-muted-foreground" />
         <bdi className="truncate font-medium">{authorName}</bdi>
         <bdi className="truncate text-muted-foreground">{title ?? mediaKindLabel(kind)}</bdi>
       </button>
-      <span className="shrink-0 text-muted-foreground text-tiny tabular-nums">
+      <span className="shrink-0 text-muted-foreground text-tiny tabular-nums max-[19rem]:hidden">
         {formatRecordingDuration(position)} / {formatRecordingDuration(track.durationHint || duration)}
       </span>
-      <RateButton rate={rate} />
+      <RateButton rate={rate} className="max-md:after:-inset-y-3.5" />
       <TooltipIconButton
         tooltip={t("Закрыть плеер")}
-        className="rounded-full"
+        className={`${BAR_BUTTON_CLASS} rounded-full`}
         onClick={(event) => {
           ignoreSecondPress(event);
           goOnWriting();
