@@ -29,7 +29,7 @@ export function JoinQuestion({ title, call, viewerId, onJoin }: JoinQuestionProp
   const names = people.slice(0, NAMED).map(({ name }) => name.split(" ")[0]);
   if (people.length > NAMED) names.push(t("ещё {{count}}", { count: people.length - NAMED }));
   return (
-    <main className="flex min-h-0 flex-1 items-center justify-center gap-10 overflow-y-auto px-10 max-[800px]:flex-col max-[800px]:gap-6 max-[800px]:px-4">
+    <main className="flex min-h-0 flex-1 items-center-safe justify-center-safe gap-10 overflow-y-auto px-10 max-[800px]:flex-col max-[800px]:gap-6 max-[800px]:px-4">
       <div className="w-full max-w-150">
         <OwnPreview
           preview={preview}
