@@ -51,7 +51,7 @@ test("among six people every screen can be seen, a new one before all others, an
   await anna.getByText("Приглашение отменено").waitFor();
 });
 
-test("a guest sees on his phone that the call is written down, also while nothing is recorded", async () => {
+test("a guest sees on his phone that the call is written down, also while nothing is recorded, and finds the way out however large his text is", async () => {
   const { id } = world.place("team");
   const as = (method: string, path: string, body = {}) =>
     world.service.control(method, `/as/owner/client-api/${path}`, body);
@@ -65,4 +65,14 @@ test("a guest sees on his phone that the call is written down, also while nothin
   await mark.waitFor();
   await inCall({ do: "agent_lost" });
   await mark.waitFor({ state: "detached" });
+
+  // Nobody is caught in a call by the size of his text.
+  await guest.setViewportSize({ width: 320, height: 640 });
+  await guest.addStyleTag({ content: ":root { font-size: 28px }" });
+  const leave = guest.getByRole("button", { name: "Выйти из звонка" });
+  const endOf = async () => {
+    const { x, width } = (await leave.boundingBox()) ?? { x: 0, width: Infinity };
+    return x + width;
+  };
+  await expect.poll(endOf).toBeLessThanOrEqual(320);
 });
