@@ -22,9 +22,10 @@ function Card() {
 async function openCard() {
   const host = document.createElement("div");
   const root = createRoot(host);
+  const client = new QueryClient();
   onTestFinished(() => root.unmount());
   root.render(
-    <QueryClientProvider client={new QueryClient()}>
+    <QueryClientProvider client={client}>
       <Card />
     </QueryClientProvider>,
   );
@@ -33,7 +34,9 @@ async function openCard() {
     Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, "value")?.set?.call(field, text);
     field.dispatchEvent(new Event("input", { bubbles: true }));
   };
-  return { host, field, describe, leave: () => root.unmount() };
+  const save = async () =>
+    (await vi.waitUntil(() => host.querySelector<HTMLElement>("section > div > button:last-child"))).click();
+  return { host, client, field, describe, save, leave: () => root.unmount() };
 }
 
 test("two who describe a workspace at once both stand there, though an answer is lost", async () => {
@@ -41,16 +44,45 @@ test("two who describe a workspace at once both stand there, though an answer is
   const path = `/auth-api/teams/${TEAM}`;
   const asColleague = (description: string) => control("PATCH", `/as/admin${path}`, { description });
   await asColleague("Пекарня на углу");
-  const { host, field, describe } = await openCard();
+  const { host, field, describe, save } = await openCard();
   describe("Пекарня на углу и кафе");
   await asColleague("Наша Пекарня на углу");
   await control("POST", "/rules", { method: "PATCH", path, lose: true });
 
-  const save = await vi.waitUntil(() => host.querySelector<HTMLElement>("section > div > button:last-child"));
-  save.click();
+  await save();
   await vi.waitFor(() => expect(field.value).toBe("Наша Пекарня на углу и кафе"));
   expect(await getTeam(TEAM)).toMatchObject({ description: field.value });
   await vi.waitFor(() => expect(host.textContent).not.toContain("Есть несохраненные изменения"));
+});
+
+test("what was saved stays, though an older answer comes after it", async () => {
+  await signIn();
+  const { client, field, describe, save } = await openCard();
+  const ask = fetch;
+  let letGo = () => {};
+  const isLate = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  const asked = vi.fn();
+  vi.stubGlobal("fetch", async (...given: Parameters<typeof fetch>) => {
+    const answer = await ask(...given);
+    asked();
+    await isLate;
+    return answer;
+  });
+  const isLoaded = client.refetchQueries();
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled());
+  vi.stubGlobal("fetch", ask);
+
+  describe("Кафе у парка");
+  await save();
+  await vi.waitFor(() =>
+    expect(client.getQueryData(["team", TEAM])).toMatchObject({ description: "Кафе у парка" }),
+  );
+  letGo();
+  await isLoaded;
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(field.value).toBe("Кафе у парка");
 });
 
 test("a reload asks about unsaved settings as long as their workspace is there", async () => {

@@ -49,7 +49,9 @@ export function TeamProfileCard({ team }: { team: Team }) {
       setPicked((now) => (now === picked ? undefined : now));
       return { ...texts, avatarUrl: avatarUrl && bustImageCache(avatarUrl) };
     },
-    onSuccess(saved) {
+    async onSuccess(saved) {
+      // An answer that is on its way would show the old name again.
+      await client.cancelQueries({ queryKey: teamCache.keys.team(team.id) });
       teamCache.applyTeamPatch(client, team.id, saved);
       const { name, avatarUrl } = saved;
       useTeamsStore.getState().change(team.id, { name, avatarUrl: avatarUrl ?? undefined });
