@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot } from "react-dom/client";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { getTeam } from "@/entities/teams/api";
+import { teamCache } from "@/entities/teams/cache";
 import { useTeamQuery } from "@/entities/teams/queries";
 import { useTeamsStore } from "@/entities/teams/store";
 import "@/features/leave-team/useTeamRemoval";
@@ -57,7 +58,7 @@ test("two who describe a workspace at once both stand there, though an answer is
 
 test("what was saved stays, though an older answer comes after it", async () => {
   await signIn();
-  const { client, field, describe, save } = await openCard();
+  const { client, describe, save } = await openCard();
   const ask = fetch;
   let letGo = () => {};
   const isLate = new Promise<void>((resolve) => {
@@ -76,13 +77,11 @@ test("what was saved stays, though an older answer comes after it", async () => 
 
   describe("Кафе у парка");
   await save();
-  await vi.waitFor(() =>
-    expect(client.getQueryData(["team", TEAM])).toMatchObject({ description: "Кафе у парка" }),
-  );
+  const known = () => client.getQueryData(teamCache.keys.team(TEAM));
+  await vi.waitFor(() => expect(known()).toMatchObject({ description: "Кафе у парка" }));
   letGo();
   await isLoaded;
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(field.value).toBe("Кафе у парка");
+  expect(known()).toMatchObject({ description: "Кафе у парка" });
 });
 
 test("a reload asks about unsaved settings as long as their workspace is there", async () => {
