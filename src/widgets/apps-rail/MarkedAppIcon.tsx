@@ -38,7 +38,7 @@ export function MarkedAppIcon({ tile, size }: MarkedAppIconProps) {
           className={`${icon} absolute inset-0 flex items-center justify-center bg-black/45 text-white`}
         >
           {/* Some apps are prepared for minutes, in view of every page: few frames do. */}
-          <LoaderCircle aria-hidden className="size-5 animate-[spin_1s_steps(8)_infinite]" />
+          <LoaderCircle aria-hidden className="size-5 animate-[hundred-turns_100s_steps(800)_infinite]" />
         </span>
       )}
       {isNew ? (
