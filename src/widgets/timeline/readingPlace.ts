@@ -183,7 +183,7 @@ function follow(place: ReadingPlace, event: ReadingEvent, chat: KnownChat): Read
     case "wentToUnread":
       // A slow page may have led him there by itself when he came back, and he has begun to read.
       return place.rests === "mark" && place.newestAtMark === chat.messages.at(-1)?.id
-        ? place
+        ? { ...place, goal: null }
         : { ...place, goal: { to: "unread" } };
     case "touched":
       return place;

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useLayoutEffect, useRef } from "react";
 import { useLocation } from "react-router";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { callsViewer } from "./unreadMentions";
@@ -38,6 +38,13 @@ export function useNoticeJump(
     }
     reading.tell({ is: "wentToUnread" });
   });
+
+  // On the way nothing is read, however late it is certain where that leads.
+  const { tell } = reading;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each click leads there anew
+  useLayoutEffect(() => {
+    if (messageId) tell({ is: "jumped", messageId });
+  }, [key, messageId, tell]);
 
   const followed = useRef<string>(null);
   useEffect(() => {
