@@ -349,6 +349,15 @@ test("on a phone a tap or a slide on the waves moves a recording, a pull or a lo
 test("a recorded call plays from any phrase, goes on by itself and can be wound", async () => {
   const anna = await world.open(world.place("gallery").path, { user: "owner" });
   const card = anna.getByRole("article").filter({ has: anna.getByRole("slider", { name: "Запись звонка" }) });
+  const waves = card.getByRole("slider");
+  await waves.focus();
+  const yAtEnd = (await waves.boundingBox())?.y;
+  await card.hover();
+  await anna.mouse.wheel(0, -50);
+  await expect.poll(async () => (await waves.boundingBox())?.y).not.toBe(yAtEnd);
+  await anna.keyboard.press("End");
+  // The chat doesn't go to its own.
+  expect((await waves.boundingBox())?.y).not.toBe(yAtEnd);
   await card.getByRole("button", { name: "Расшифровка" }).click();
   const transcript = anna.getByRole("region", { name: "Расшифровка" });
   await transcript.getByRole("button", { name: "Вижу. Так гораздо лучше." }).click();
