@@ -7,6 +7,7 @@ import { useTeamQuery } from "@/entities/teams/queries";
 import { useTeamsStore } from "@/entities/teams/store";
 import "@/features/leave-team/useTeamRemoval";
 import { setCurrentContour } from "@/shared/config/contours";
+import { queryClient } from "@/shared/lib/query/queryClient";
 import { serveTests } from "@/shared/lib/testService";
 import { TeamProfileCard } from "./TeamProfileCard";
 
@@ -20,16 +21,21 @@ function Card() {
   return data ? <TeamProfileCard team={data} /> : null;
 }
 
-async function openCard() {
+function drawCard(client: QueryClient) {
   const host = document.createElement("div");
   const root = createRoot(host);
-  const client = new QueryClient();
   onTestFinished(() => root.unmount());
   root.render(
     <QueryClientProvider client={client}>
       <Card />
     </QueryClientProvider>,
   );
+  return { host, root };
+}
+
+async function openCard() {
+  const client = new QueryClient();
+  const { host, root } = drawCard(client);
   const field = await vi.waitUntil(() => host.querySelector("textarea"));
   const describe = (text: string) => {
     Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, "value")?.set?.call(field, text);
@@ -82,6 +88,21 @@ test("what was saved stays, though an older answer comes after it", async () => 
   letGo();
   await isLoaded;
   expect(known()).toMatchObject({ description: "Кафе у парка" });
+});
+
+test("what an outage has kept away comes by itself", async () => {
+  await signIn();
+  const ask = fetch;
+  vi.useFakeTimers();
+  const refuse = vi.fn(async () => Response.json({}, { status: 503 }));
+  vi.stubGlobal("fetch", refuse);
+  const { host } = drawCard(queryClient);
+  await vi.waitFor(() => expect(refuse).toHaveBeenCalled());
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.stubGlobal("fetch", ask);
+  await vi.advanceTimersByTimeAsync(45_000);
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(host.querySelector("textarea")).not.toBeNull());
 });
 
 test("a reload asks about unsaved settings as long as their workspace is there", async () => {
