@@ -35,13 +35,15 @@ interface BoardListParams extends BoardScope {
   view: BoardView;
   filters?: readonly FilterCondition[];
   sort?: { field: string; type?: string };
+  hasColumns?: boolean;
 }
 
 const keys = {
-  list({ view, teamId, streamId, filters, sort }: BoardListParams): QueryKey {
+  list({ view, teamId, streamId, filters, sort, hasColumns }: BoardListParams): QueryKey {
     const filter = filters?.length ? filtersSignature(filters) : "base";
     const prefix = keys.listPrefix({ view, teamId, streamId });
-    return sort ? [...prefix, filter, `${sort.field}:${sort.type ?? "default"}`] : [...prefix, filter];
+    if (!sort) return [...prefix, filter];
+    return [...prefix, filter, `${sort.field}:${sort.type ?? "default"}${hasColumns ? ":columns" : ""}`];
   },
   listPrefix: ({ view, teamId, streamId }: BoardScope & { view: BoardView }): QueryKey => [
     BOARD_VIEW_KEYS[view],

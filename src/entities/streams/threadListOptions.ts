@@ -9,15 +9,19 @@ import { memoByRow } from "@/shared/lib/memoByRow";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { errorRefetchInterval, retryOnceUnlessFatal } from "@/shared/lib/session/queryPolicies";
 import { toStreamId } from "@/shared/lib/wire/ids";
-import { mergeBoardPages, nextThreadsPageParam, type ThreadsPageParam } from "./threadPages";
-import type { StreamThreadsPage, StreamThreadsPageData } from "./threadRows";
+import { mergeBoardPages, nextThreadsPageParam } from "./threadPages";
+import type { ColumnLeft, StreamThreadsPage, StreamThreadsPageData, ThreadsPageParam } from "./threadRows";
 
 const memoPages = memoByRow<StreamThreadsPageData | undefined>();
 
 /** How every query of a stream's chats turns its pages, joins them and recovers. */
 export const THREAD_LIST_OPTIONS = {
-  initialPageParam: 0 as ThreadsPageParam,
-  getNextPageParam: nextThreadsPageParam,
+  initialPageParam: 0 as ThreadsPageParam | ColumnLeft[],
+  getNextPageParam: (page: StreamThreadsPage) => {
+    const { columnsLeft } = page.data;
+    if (!columnsLeft) return nextThreadsPageParam(page);
+    return columnsLeft.length > 0 ? columnsLeft : undefined;
+  },
   // Chats that stay while others are loaded are still the same list, so that nobody orders it again.
   select: ({ pages }: InfiniteData<StreamThreadsPage>) => memoPages(pages, [], () => mergeBoardPages(pages)),
   retry: retryOnceUnlessFatal,

@@ -9,6 +9,7 @@ import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { getStreamThreadsForTeam } from "./api";
 import { boardThreadsCache } from "./boardThreadsCache";
+import { fetchColumns, withColumnsLeft } from "./columnPages";
 import { filtersSignature } from "./filtersSignature";
 import { splitPinnedFromUnread } from "./pinned";
 import { parseStream } from "./records";
@@ -51,6 +52,56 @@ describe("the next page", () => {
     expect([boardPageLimit(0, "deadline"), boardPageLimit(0, "kanban_status_position")]).toEqual([50, 200]);
     expect(boardPageLimit({ cursor: "c2" }, "deadline")).toBe(200);
   });
+});
+
+test("the columns of a board that the first page doesn't hold come together, each from where it ended", async () => {
+  const inColumn = (id: number | null) => ({ id: `${id}-1`, status: id && { id } });
+  const page = normalizeThreadsAnswer({
+    data: {
+      threads: [inColumn(7)],
+      statuses: [
+        { id: 7, threads_count: 90 },
+        { id: 8, threads_count: 0 },
+        { id: 9, threads_count: 300 },
+        { id: null, threads_count: 2 },
+      ],
+      total_count: 392,
+      next_cursor: "all",
+    },
+  });
+  const leftOf = ({ data }: typeof page) => data.columnsLeft?.map(({ statusId, from }) => [statusId, from]);
+  const [first, others] = [withColumnsLeft(page, true), withColumnsLeft(page, false)];
+  expect([first, others].map(leftOf)).toEqual([
+    [
+      ["7", 1],
+      ["9", 0],
+      [null, 0],
+    ],
+    [
+      ["7", 1],
+      ["9", 0],
+    ],
+  ]);
+
+  const fetchPage = vi.fn(
+    async ({ condition: { values }, cursor }: { condition: { values: string[] }; cursor?: string }) =>
+      normalizeThreadsAnswer({
+        data: {
+          threads: [inColumn(Number(values[0]))],
+          next_cursor: values[0] === "9" && !cursor ? "more" : null,
+        },
+      }),
+  );
+  const second = await fetchColumns(first.data.columnsLeft ?? [], fetchPage);
+  expect(second.data.threads.map(({ id }) => id)).toEqual(["7-1", "9-1", "0-1"]);
+  expect(leftOf(second)).toEqual([["9", { cursor: "more" }]]);
+  expect(leftOf(await fetchColumns(second.data.columnsLeft ?? [], fetchPage))).toEqual([]);
+  expect(fetchPage.mock.calls.map(([{ condition, ...place }]) => [condition.values, place])).toEqual([
+    [["7"], { limit: 50, skip: 1 }],
+    [["9"], { limit: 50, skip: 0 }],
+    [[""], { limit: 50, skip: 0 }],
+    [["9"], { limit: 200, cursor: "more" }],
+  ]);
 });
 
 test("a chat that moved between two pages is listed once", () => {

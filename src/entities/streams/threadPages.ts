@@ -1,8 +1,5 @@
 import { asList, asNumber, asRecord, asText, isPlainRecord, parseList } from "@/shared/lib/wire/fields";
-import type { StreamThreadsPage, StreamThreadsPageData } from "./threadRows";
-
-/** The first page is 0. */
-export type ThreadsPageParam = number | { cursor: string };
+import type { StreamThreadsPage, StreamThreadsPageData, ThreadsPageParam } from "./threadRows";
 
 export function threadsPageRequest(param: unknown): { cursor: string } | { skip: number } {
   const cursor = asText(asRecord(param)?.cursor);
@@ -18,8 +15,8 @@ export function nextThreadsPageParam({ data }: StreamThreadsPage): ThreadsPagePa
   return step > 0 && skip + step < totalCount ? skip + step : undefined;
 }
 
-const FIRST_PAGE_LIMIT = 50;
-const PAGE_LIMIT = 200;
+export const FIRST_PAGE_LIMIT = 50;
+export const PAGE_LIMIT = 200;
 
 /** A board ordered by hand shows every column at once, so its first page is a large one. */
 export function boardPageLimit(param: unknown, sortField?: string): number {

@@ -99,7 +99,18 @@ export interface StreamThreadsPageData {
   nextCursor?: string | null;
   /** The service could not reach everything. */
   partial?: true;
+  /** Of a board: the columns that have more chats than were loaded. */
+  columnsLeft?: ColumnLeft[];
 }
+
+export interface ColumnLeft {
+  /** Null for the chats without a status. */
+  statusId: string | null;
+  from: ThreadsPageParam;
+}
+
+/** The first page is 0. */
+export type ThreadsPageParam = number | { cursor: string };
 
 /** `skip` is what was asked for: not every answer repeats it. */
 export function normalizeThreadsAnswer(answer: unknown, skip = 0): StreamThreadsPage {

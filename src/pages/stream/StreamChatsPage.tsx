@@ -60,6 +60,7 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
     openThreadId: threadId,
     access,
     sort: serviceSort(shown, sort),
+    hasColumns: shown === "board",
   });
   useFoundHere(threadId === null && chats.list !== undefined && !chats.isClosed);
   const { closeStream, closeThread, onDeleteThread } = chats.actions;

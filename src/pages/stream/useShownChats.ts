@@ -17,15 +17,24 @@ interface ShownChatsOptions {
   openThreadId: string | null;
   access: StreamAccess;
   sort: { field: string; type: "ASC" | "DESC" };
+  /** As a board has them. */
+  hasColumns?: boolean;
 }
 
 /** The chats that a stream's page shows, in whatever form: kept true while it is open, with what one does to them. */
 export type ShownChats = ReturnType<typeof useShownChats>;
 
-export function useShownChats({ teamId, streamId, openThreadId, access, sort }: ShownChatsOptions) {
+export function useShownChats({
+  teamId,
+  streamId,
+  openThreadId,
+  access,
+  sort,
+  hasColumns = false,
+}: ShownChatsOptions) {
   const filters = streamFiltersToWire(useStreamFilters(teamId, streamId).filters);
   const isFiltered = filters.length > 0;
-  const chats = useKanban({ teamId, streamId, filters, sort });
+  const chats = useKanban({ teamId, streamId, filters, sort, hasColumns });
   const { data: list, hasNextPage, isPending, isFetchNextPageError } = chats;
   const statuses = useStreamStatusesQuery(teamId, streamId);
   const stream = useOverviewStream({ teamId, streamId });
@@ -46,8 +55,9 @@ export function useShownChats({ teamId, streamId, openThreadId, access, sort }: 
     streamId,
     openThreadId,
     onThreadRemoved,
-    // By a new message an older chat may come to the top, or one among those that fit a filter.
-    canPatch: (id) => isListed(id) && !isFiltered && sort.field !== "updated_date",
+    // By a new message an older chat may come to the top, or one among those that fit a filter. In the columns of a board
+    // it stays where it is, loaded or not.
+    canPatch: (id) => (hasColumns || isListed(id)) && !isFiltered && sort.field !== "updated_date",
   });
 
   return {

@@ -79,7 +79,8 @@ export function KanbanColumn({
 
   const isComplete = !pagination.hasMore || cards.length >= count;
   const cardsLeft = cards.length - 1 - (list.calculateRange()?.endIndex ?? -1);
-  useLoadMoreNearEnd(cardsLeft, { ...pagination, hasMore: !isComplete });
+  // A card that is dropped here goes to the end.
+  useLoadMoreNearEnd(isOver ? 0 : cardsLeft, { ...pagination, hasMore: !isComplete });
 
   // A dropped card takes its place by the column's order, which may be far out of sight.
   const landedAt =
