@@ -355,9 +355,11 @@ test("a guest has his one chat, and nothing of the stream around it", async () =
   await message(page, "Набросок готов").waitFor();
   expect(page.url()).toContain(world.place("design").id);
   await page.goto(`${world.url}/teams/${world.place("dev").id}`);
-  await page.getByText("Папок пока нет").waitFor();
+  await page.getByText("У вас нет доступа").waitFor();
 
   // An administrator may open any stream, and learns only from the service that this one is closed.
   const owner = await world.open(`/teams/${world.place("kitchen").id}`, { user: "owner" });
+  await owner.getByText("У вас нет доступа").waitFor();
+  await owner.getByRole("button", { name: "Назад" }).click();
   await owner.getByRole("button", { name: "Новая папка" }).waitFor();
 });
