@@ -10,6 +10,7 @@ import { inWorkspace } from "@/entities/teams/workspaceEntry";
 import { throwIfAborted } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { refetched } from "@/shared/lib/query/refetchSoon";
 import { isRouteId } from "@/shared/lib/routes/parsers";
 import { chatPath, homePath, streamPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
@@ -40,7 +41,10 @@ export default function PlaceInvitePage() {
     throwIfAborted(signal);
     const teamId = askedId || (await findJoinedTeam(client, null, signal));
     if (!teamId) throw new Error("The workspace isn't listed");
-    teamOverviewCache.refetchSoon(client, { teamId });
+    const isListed = refetched(client, teamOverviewCache.keys.snapshot({ teamId }));
+    // Until then its page would say that it is closed to him.
+    if (kind === "stream" && placeId) await isListed;
+    throwIfAborted(signal);
     if (kind === "chat") boardThreadsCache.refetchTeamSoon(client, teamId);
     const joinedId = placeId ?? linkedId;
     const pathOf = kind === "stream" ? streamPath : chatPath;
