@@ -241,7 +241,8 @@ test.each([
     await act(async () => conversation.store.setState({ messages: corrected }));
     await show("1");
     await press("ArrowUp");
-    expect(field().value).toBe(shown);
+    // Right after a start, what joins them may still be loading.
+    await vi.waitFor(() => expect(field().value).toBe(shown));
   },
 );
 
