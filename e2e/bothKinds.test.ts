@@ -77,6 +77,8 @@ describe.each(Object.entries(worlds))("in a world of the kind %s", (kind, world)
     await addressed.getByText("Спросите у @Вера она знает").waitFor();
     await addressed.getByText("@Вера, глянь").waitFor();
     expect(await anna.locator("[data-addressed]").count()).toBe(0);
+    // Nobody reads them in less.
+    await vera.waitForTimeout(1000);
     await vera.getByRole("button", { name: "К списку чатов" }).tap();
     await row.getByText("есть упоминание").waitFor({ state: "detached" });
   });
