@@ -186,19 +186,6 @@ export function trimWithMentions(text: string, mentions: Mentions): MentionedTex
   };
 }
 
-/** The text as it is sent. A mention that doesn't fit the text leaves its words there. */
-export function serializeMentions({ text, mentions }: { text: string; mentions: Mentions }): string {
-  let wireText = "";
-  let done = 0;
-  for (const { entityType, id, start, end } of mentions.toSorted((a, b) => byStart(a, b) || a.end - b.end)) {
-    const isWhole = Number.isInteger(start) && Number.isInteger(end);
-    if (!isWhole || start < done || end <= start || end > text.length) continue;
-    wireText += text.slice(done, start) + mentionToken(entityType, id);
-    done = end;
-  }
-  return wireText + text.slice(done);
-}
-
 export function expandSelectionOverMentions(selection: TextRange, mentions: Mentions): TextRange {
   let { start, end } = selection;
   for (const mention of mentions) {
