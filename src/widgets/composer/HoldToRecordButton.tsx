@@ -36,7 +36,6 @@ export default function HoldToRecordButton({
   const slide = phase === "holding" ? { translate: `${Math.min(0, offset.x)}px` } : undefined;
 
   const press = {
-    ...recording.pressHandlers,
     // The field keeps the focus.
     onMouseDown: (event: MouseEvent) => event.preventDefault(),
     onContextMenu: (event: MouseEvent) => event.preventDefault(),
@@ -82,6 +81,7 @@ export default function HoldToRecordButton({
             "flex min-h-touch flex-1 touch-none select-none items-center px-1 font-medium text-ui",
             (isRecording || recording.showsHint) && "opacity-0",
           )}
+          {...recording.wordHandlers}
           {...press}
         >
           {name}
@@ -163,6 +163,7 @@ export default function HoldToRecordButton({
               "z-floating bg-destructive text-destructive-foreground hover:bg-destructive hover:text-destructive-foreground",
           )}
           style={slide && { ...slide, opacity: 1 - cancelSwipeProgress(offset.x) / 2 }}
+          {...recording.pressHandlers}
           {...press}
           // A click without a pointer comes from the keyboard or a screen reader.
           onClick={({ detail }) => detail === 0 && recording.startLocked()}
