@@ -65,6 +65,7 @@ export function parseOwnCreatedInvite(
 export const parseCancelledInvite = record({
   callId: inviteId("call_id"),
   inviteId: inviteId("invite_id").orNull,
+  reason: filledText("reason").orNull,
 });
 
 /** "call_invite_created" and "call_invite_closed": how it goes with somebody who is called. */
