@@ -2188,7 +2188,6 @@ const messages: Record<string, string> = {
   Администратор: "Administrator",
   "Члены вашей тимы и их роли": "The members of your team and their roles",
   "Владелец команды": "Team owner",
-  "Не удалось определить пользователя — обновите страницу": "Couldn’t identify the user — refresh the page",
   "Тип участника {{name}}": "Member type of {{name}}",
   "Удалить участника {{name}}": "Remove the member {{name}}",
   "Не удалось удалить участника": "Couldn’t remove the member",

@@ -2195,8 +2195,6 @@ const messages: Record<string, string> = {
   Администратор: "Administrator",
   "Члены вашей тимы и их роли": "Jamoangiz aʼzolari va ularning rollari",
   "Владелец команды": "Jamoa egasi",
-  "Не удалось определить пользователя — обновите страницу":
-    "Foydalanuvchini aniqlab boʻlmadi — sahifani yangilang",
   "Тип участника {{name}}": "{{name}} ishtirokchi turi",
   "Удалить участника {{name}}": "{{name}}ni chiqarish",
   "Не удалось удалить участника": "Ishtirokchini chiqarib boʻlmadi",
