@@ -1,6 +1,6 @@
 import { act } from "react";
 import { createMemoryRouter, RouterProvider } from "react-router";
-import { expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { useThreadMediaPlayerStore } from "@/features/playback/mediaPlayerStore";
 import { BackClosesLayers } from "@/shared/lib/routes/useCloseOnBack";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
@@ -11,26 +11,29 @@ const ignore = () => {};
 const keep = vi.fn();
 /** The recording never arrives. */
 const send = vi.fn(() => new Promise<never>(() => {}));
-vi.mock("./mediaNoteCapture", () => ({
-  recordingMime: () => "audio/webm",
-  captureMediaNote: async () => ({
-    stream: null,
-    stop: async () => new File(["1"], "voice-1-1.webm"),
-    cancel: ignore,
-  }),
-}));
+const capture = vi.hoisted(() => vi.fn());
+vi.mock("./mediaNoteCapture", () => ({ recordingMime: () => "audio/webm", captureMediaNote: capture }));
+const captured = { stream: null, stop: async () => new File(["1"], "voice-1-1.webm"), cancel: ignore };
+beforeEach(() => void capture.mockReset().mockResolvedValue(captured));
 
-async function openChat() {
+async function openChat({ isInMenu = false } = {}) {
   const element = (
     <>
       <BackClosesLayers />
-      <HoldToRecordButton onSend={send} onLeave={keep} onRecordingChange={ignore} onEnd={ignore} />
+      <HoldToRecordButton
+        isInMenu={isInMenu}
+        onSend={send}
+        onLeave={keep}
+        onRecordingChange={ignore}
+        onEnd={ignore}
+      />
     </>
   );
   const router = createMemoryRouter([{ path: "*", element }], { initialEntries: ["/", "/chat"] });
   const { host } = await showOnTestPage(<RouterProvider router={router} />);
   const press = (button: string) => act(async () => host.querySelector<HTMLElement>(button)?.click());
-  const button = host.querySelector<HTMLElement>(RECORD);
+  // In the menu the words stand before the button.
+  const button = host.querySelector<HTMLElement>(isInMenu ? "span" : RECORD);
   Object.assign(button ?? {}, { setPointerCapture: ignore });
   const point = (type: string) =>
     act(async () => button?.dispatchEvent(new MouseEvent(type, { bubbles: true })));
@@ -95,4 +98,23 @@ test.each([
   await point(end);
   expect([send, keep].filter(({ mock }) => mock.calls.length > 0)).toEqual([expected]);
   now.mockRestore();
+});
+
+// The last one: for half a second no press reaches that place.
+test("whoever taps the words again while the microphone starts is recorded all the same", async () => {
+  send.mockClear();
+  const { host, press, point } = await openChat({ isInMenu: true });
+  let start = ignore;
+  capture.mockImplementation(() => new Promise((resolve) => (start = () => resolve(captured))));
+  for (const _ of "12") {
+    await point("pointerdown");
+    await point("pointerup");
+  }
+  await act(async () => start());
+  // Nor does one more tap send it.
+  await press("[aria-label='Отправить запись']");
+  expect(send).not.toHaveBeenCalled();
+  expect(host.querySelector("[aria-label='Запись голосового']")).not.toBeNull();
+  // Some browsers ask the user each time.
+  expect(capture).toHaveBeenCalledOnce();
 });
