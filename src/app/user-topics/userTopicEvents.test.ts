@@ -479,6 +479,23 @@ test("a draft no longer answers a message that is deleted", () => {
   expect(drafts.getDraft(TEAM.teamId, "c0")).toBe("Да");
 });
 
+test("a draft ends with the message that finishes it, not with what its writer has changed in the chat", () => {
+  const drafts = useThreadDraftsStore.getState();
+  onTestFinished(drafts.clearAll);
+  drafts.setDraft(TEAM.teamId, "c0", "Статус");
+  const topic = openWorkspace(1);
+  vi.advanceTimersByTime(5000);
+  const add = (type: string) =>
+    applyUserTopicEvent(topic, "user_thread_message_added", {
+      thread_id: "c0",
+      message: { id: type, type, text: "Статус изменён: В работе", author: { user_id: "me" } },
+    });
+  add("thread_status_updated");
+  expect(drafts.getDraft(TEAM.teamId, "c0")).toBe("Статус");
+  add("message");
+  expect(drafts.getDraft(TEAM.teamId, "c0")).toBe("");
+});
+
 describe("a broken event", () => {
   const author = { user_id: "kira", user_name: "Кира" };
   const message = {

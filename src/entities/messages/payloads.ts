@@ -85,6 +85,7 @@ const parseToldMessage = record({
   text: text("text").or(""),
   type: text("type").orNull,
   replyToId: exactId("replied_message_id").orNull,
+  clientMarkerId: text("client_marker_id").orNull,
   author: kind(parseAuthor)("author").or(NOBODY),
   /** Epoch ms. */
   writtenAt: time("created_date").orNull,
