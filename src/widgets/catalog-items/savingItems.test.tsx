@@ -164,6 +164,9 @@ test("a description that was saved without an answer isn't doubled when one come
   type("Чат пекарни");
   show(lost);
   expect(form.join(lost).description).toBe("Чат пекарни");
+  // That one didn't even arrive.
+  type("Чат кафе");
+  expect(form.join(lost).description).toBe("Чат кафе");
   flushSync(() => form.discard());
 });
 
