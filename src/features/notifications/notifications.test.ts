@@ -256,7 +256,7 @@ test("a notice can still be read when its chat is in view beside the program tha
 test.each([
   ["the main window lies hidden behind it", "", ["chat:5"]],
   ["another chat has a window of its own", "qlo-chat-7", []],
-])("in the desktop application the notice of a chat in view stays also where %s", async (_, name, openKeys) => {
+])("the desktop application keeps the notice of a chat in view also where %s", async (_, name, openKeys) => {
   vi.useFakeTimers();
   vi.spyOn(document, "hasFocus").mockReturnValue(false);
   vi.spyOn(document, "visibilityState", "get").mockReturnValue("hidden");
