@@ -1,6 +1,6 @@
 import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
-import { forgetEdits, type ItemEdits } from "@/shared/lib/merge/useItemEdits";
+import { forgetMade, type ItemEdits } from "@/shared/lib/merge/useItemEdits";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { useSingleMutation } from "@/shared/lib/query/useSingleMutation";
 import { type AgentSettings, createAgent, deleteAgent, updateAgent } from "./api";
@@ -23,8 +23,8 @@ export function useCreateAgent(teamId: string, keptAs: string) {
       const { name, description, kindId } = settings;
       return { ...created, name: name.trim(), description: description.trim(), kindId };
     },
-    onSuccess(agent) {
-      forgetEdits(keptAs);
+    onSuccess(agent, settings) {
+      forgetMade(keptAs, settings);
       agentsCache.insert(client, teamId, agent);
       refreshLists(client, teamId);
     },

@@ -14,7 +14,7 @@ import { channelErrorText } from "@/entities/channels/texts";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamAgents } from "@/entities/team-overview/selectors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { forgetEdits, useItemEdits } from "@/shared/lib/merge/useItemEdits";
+import { forgetEdits, forgetMade, useItemEdits } from "@/shared/lib/merge/useItemEdits";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { useSingleMutation } from "@/shared/lib/query/useSingleMutation";
 import { channelSettingsPath, channelsPath, newChannelPath } from "@/shared/lib/routes/channelPaths";
@@ -59,7 +59,7 @@ export function ChannelSettingsForm({ teamId, channel, kind }: ChannelSettingsFo
         return null;
       }
       const created = await createTeamChannel(teamId, values);
-      forgetEdits(keptAs);
+      forgetMade(keptAs, values);
       channelsCache.insertChannel(client, teamId, { ...values, ...created });
       return created;
     },

@@ -33,8 +33,14 @@ registerResetStep(() => {
   sentFrom.clear();
 });
 
-/** Of something that is deleted, or made. */
+/** Of something that is deleted. */
 export const forgetEdits = (keptAs: string): void => useKeptForms.setState({ [keptAs]: undefined });
+
+/** Of something that is made with these values. What else stands there by now is for the next one. */
+export function forgetMade<Values extends Described>(keptAs: string, made: Values): void {
+  const kept = readKept<Values>(keptAs);
+  if (kept && areSame(made, kept.values)) forgetEdits(keptAs);
+}
 
 /** What was typed before its form opens. */
 export function keepEdits<Values extends Described>(
