@@ -268,7 +268,11 @@ export class SocketTopic {
     this.#replay = mode === "replay" ? new ReplayHold((frame) => this.#deliver(frame)) : null;
     if (mode === "snapshot") {
       breadcrumb("team-socket: журнал не доигрываем — снимок", "info", this.#place());
-      this.line.dispatch(this.name, PTS_RESET, { head_pts: null, reason: "stale_cursor" });
+      this.line.dispatch(this.name, PTS_RESET, {
+        head_pts: null,
+        reason: "stale_cursor",
+        joined_at: Date.now(),
+      });
     }
     this.#isPlaceAwaited = mode === "snapshot" || mode === "new-place";
   }
