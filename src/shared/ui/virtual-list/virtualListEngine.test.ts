@@ -82,8 +82,10 @@ class FakePage {
 
   paint() {
     this.engine.drawMore();
+    let isStill = true;
     for (let pass = 0; pass < 50; pass++) {
-      if (this.seenTop !== this.scrollTop) {
+      // Browsers tell of it only when all is drawn.
+      if (isStill && this.seenTop !== this.scrollTop) {
         this.seenTop = this.scrollTop;
         this.engine.onScroll(this.scrollTop);
       }
@@ -93,7 +95,8 @@ class FakePage {
         this.rows.filter(({ id }) => this.placed.has(id)).map((row) => [row.id, row.height]),
       );
       this.engine.applyPendingScroll(snapshot.version);
-      if (this.engine.getSnapshot() !== snapshot || this.seenTop !== this.scrollTop) continue;
+      isStill = this.engine.getSnapshot() === snapshot;
+      if (!isStill || this.seenTop !== this.scrollTop) continue;
       vi.advanceTimersByTime(150);
       return;
     }
@@ -209,6 +212,17 @@ describe("a conversation", () => {
       }
     },
   );
+
+  test("moves nobody who has just left its end when the rows above are lower than they were taken for", () => {
+    const page = new FakePage(
+      Array.from({ length: 60 }, (_, n) => ({ id: `r${n}`, height: n < 45 ? 20 : 60 })),
+    );
+    const { read } = page;
+    const top = page.top(read);
+    page.scroll(-23);
+    for (let frame = 0; frame < 10; frame++) page.paint();
+    expect(page.top(read)).toBe(top + 23);
+  });
 
   test("shows its end when other rows have taken the place of all that was in view", () => {
     const page = new FakePage(makeRows(100, dice(12)));

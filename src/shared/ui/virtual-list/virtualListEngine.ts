@@ -449,6 +449,7 @@ export class VirtualListEngine<T> {
       this.commitIfChanged();
     } else if (this.pendingDelta !== 0 || this.scheduler.hasPending) {
       const { atBottom } = this;
+      this.noteLostRoom();
       this.scheduler.requestJump(this.pendingDelta);
       this.pendingDelta = 0;
       // The event of an own move can come a frame late, and the rows for the new place are needed in this one.
@@ -586,6 +587,15 @@ export class VirtualListEngine<T> {
     const wanted = Math.min(Math.max(0, this.scrollTop + moved), end);
     this.scrollTop = Math.min(this.scrollTop, end);
     this.pendingDelta += wanted - this.scrollTop;
+  }
+
+  /** Near the end, rows above that turn out lower leave no room for the view: the browser has moved it already. */
+  private noteLostRoom(): void {
+    const { scrollPort } = this.opts;
+    const lost = this.scrollTop - scrollPort.getScrollTop();
+    if (lost <= 0 || scrollPort.getRoomBelow() >= 1) return;
+    this.scrollTop -= lost;
+    this.pendingDelta += lost;
   }
 
   /**
