@@ -86,7 +86,10 @@ test("an owner hands a group over to leave it, a member just leaves, and a chat 
 test("what is done to a chat without a line goes out when it is back, and a new chat says that it doesn't", async () => {
   const page = await world.open(world.place("team").path, { user: "owner" });
   await page.getByRole("log", { name: "Сообщения" }).waitFor();
-  await page.waitForLoadState("networkidle");
+  // Menus and dialogs come after the first page, all together, and not without a line.
+  await sidebarRow(page, "Борис").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Закрепить" }).waitFor();
+  await page.keyboard.press("Escape");
   const sent: string[] = [];
   page.on("request", (request) => /pin|archive$/.test(request.url()) && sent.push(request.method()));
   await page.context().setOffline(true);
