@@ -9,6 +9,7 @@ const world = await openJourneyWorld();
 
 const column = (page: Page, name: string) => page.getByRole("region", { name, exact: true });
 const card = (place: Page | Locator, title: string) => place.getByRole("listitem").filter({ hasText: title });
+const focused = (page: Page) => page.evaluate(() => document.activeElement?.textContent);
 const countOf = async (place: Locator) => Number(await place.locator("header span").last().textContent());
 
 async function openBoard(stream: string, options: Parameters<TestWorld["open"]>[1] = {}) {
@@ -19,16 +20,17 @@ async function openBoard(stream: string, options: Parameters<TestWorld["open"]>[
 }
 
 async function drag(page: Page, from: Locator, to: Locator) {
-  // The board may still be scrolling to the last card.
-  await from.hover();
-  const [start, end] = [await from.boundingBox(), await to.boundingBox()];
-  if (!start || !end) throw new Error("Nothing to drag");
-  await page.mouse.move(start.x + 40, start.y + 20);
+  await from.hover({ position: { x: 40, y: 20 } });
   await page.mouse.down();
-  await page.mouse.move(start.x + 60, start.y + 30);
-  await page.mouse.move(end.x + end.width * 0.8, end.y + 200, { steps: 4 });
-  // Nobody lets go at once.
-  await page.waitForTimeout(300);
+  // The board may still scroll, and nobody lets go before the column takes the card.
+  const isTaken = page.getByText(`над колонкой «${await to.getAttribute("aria-label")}»`);
+  await expect
+    .poll(async () => {
+      const { x, y, width } = (await to.boundingBox()) ?? { x: 0, y: 0, width: 0 };
+      await page.mouse.move(x + width * 0.8, y + 200, { steps: 4 });
+      return isTaken.count();
+    })
+    .toBe(1);
   await page.mouse.up();
 }
 
@@ -72,8 +74,7 @@ test("a card is moved by mouse and by keyboard, goes back when the service refus
   await page.keyboard.press("Space");
   await expect.poll(async () => (await statusOf(other)).status).toBe("В работе");
   await expect.poll(() => countOf(doing)).toBe(before + 2);
-  const focused = () => page.evaluate(() => document.activeElement?.textContent);
-  await expect.poll(focused).toBe(other);
+  await expect.poll(() => focused(page)).toBe(other);
   expect(page.url()).not.toContain("/chats/");
 
   const refused = "Правила возврата";
@@ -113,13 +114,19 @@ test("a card that is dropped without a line stays there, and gets its last statu
   const checked = column(page, "Проверка");
   const sent: unknown[] = [];
   page.on("request", (request) => request.method() === "PATCH" && sent.push(request.postDataJSON()));
+  const { y = 0 } = (await checked.boundingBox()) ?? {};
   await page.context().setOffline(true);
+  // The banner takes some of the board's place.
+  await expect.poll(async () => (await checked.boundingBox())?.y).toBeGreaterThan(y);
   await drag(page, card(column(page, "Новые"), title), column(page, "В работе"));
-  await page.getByRole("button", { name: title }).focus();
+  await card(column(page, "В работе"), title).getByRole("button", { name: title }).focus();
   await page.keyboard.press("Space");
+  await page.getByText(`Чат «${title}» над колонкой «В работе»`).waitFor({ state: "attached" });
   await page.keyboard.press("ArrowRight");
   await page.getByText(`Чат «${title}» над колонкой «Проверка»`).waitFor({ state: "attached" });
   await page.keyboard.press("Space");
+  // With the focus the board scrolls there.
+  await expect.poll(() => focused(page)).toBe(title);
   await card(checked, title).waitFor();
   await drag(page, card(column(page, "Новые"), other), column(page, "В работе"));
   // Also for who has been elsewhere meanwhile.
