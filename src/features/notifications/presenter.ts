@@ -45,8 +45,9 @@ export type NotificationPresentation = "silent" | "system";
 export type NotificationOutcome =
   "sent" | "silent" | "claimed" | "unsupported" | "not-permitted" | "bridge-error" | "no-bridge";
 
-/** Whoever looks at the chat has the message first, then the visible windows. */
-const VISIBLE_PAGE_WAIT_MS = 150;
+/** Whoever looks at the chat has the message first, then the window that shows it, then the other visible ones. */
+const SHOWN_CHAT_WAIT_MS = 150;
+const VISIBLE_PAGE_WAIT_MS = 300;
 const HIDDEN_PAGE_WAIT_MS = 700;
 
 /** With their workspaces. */
@@ -117,7 +118,8 @@ export async function presentNotification({
   if (!id || isOnlyWindow()) return show();
 
   if (!isDocumentVisible) await sleepWithSignal(HIDDEN_PAGE_WAIT_MS);
-  else if (presentation === "system") await sleepWithSignal(VISIBLE_PAGE_WAIT_MS);
+  else if (presentation === "system")
+    await sleepWithSignal(threadOnScreen() === groupId ? SHOWN_CHAT_WAIT_MS : VISIBLE_PAGE_WAIT_MS);
   // Also for a silent one: who is looking at the chat in this tab needs no notice from another.
   if (!(await claimNotification(id))) return "claimed";
   // A push may be quicker than a page that the browser has put to sleep.
