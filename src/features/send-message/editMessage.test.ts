@@ -56,6 +56,21 @@ test("of quick corrections the last one reaches the service, in its turn, and ta
   expect(shown()).toMatchObject({ text: "раз", reactions: [{ reaction: "👍" }] });
 });
 
+test("a late answer leaves what was corrected on another device since", async () => {
+  const client = new QueryClient();
+  client.setQueryData(threadMessagesCache.keys.list(scope), { pages: [[message]], pageParams: [null] });
+  const adapter = {
+    ...pickThreadAdapter("thread"),
+    async editMessage(_scope: unknown, _id: unknown, text: string) {
+      const answer = { ...message, text, updatedAt: Date.now() };
+      threadMessagesCache.applyEdit(client, scope, "m1", { text: "два", updatedAt: answer.updatedAt + 1 });
+      return answer;
+    },
+  };
+  await editMessage({ client, adapter, scope }, "m1", "раз");
+  expect(threadMessagesCache.getThreadMessagesData(client, scope)?.pages[0]?.[0]?.text).toBe("два");
+});
+
 test("a correction that finds the session expired leads to the sign-in page, though nothing else asks", async () => {
   const signedOut = vi.fn(async () => {});
   setAuthExpiredListener(signedOut);
