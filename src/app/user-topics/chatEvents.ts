@@ -13,7 +13,7 @@ import { threadDetailsCache } from "@/entities/threads/cache";
 import { useRecentSurfacesStore } from "@/features/recent-surfaces/store";
 import { recentSurfaceKey } from "@/features/recent-surfaces/surfaces";
 import { NO_HURRY } from "@/shared/lib/query/refetchSoon";
-import { asNumber, asRecord } from "@/shared/lib/wire/fields";
+import { asRecord } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { id, record, text } from "@/shared/lib/wire/record";
 import { report, type UserTopic } from "./userTopic";
@@ -116,9 +116,8 @@ export function chatsChanged({ client, teamId }: UserTopic): void {
 /** The service can't send again what was missed. */
 export function historyLost(topic: UserTopic, payload: unknown): void {
   const { client, teamId } = topic;
-  const { reason, joined_at } = asRecord(payload) ?? {};
-  if (reason === "stale_cursor") {
-    reloadOld(topic, asNumber(joined_at) ?? Date.now());
+  if (asRecord(payload)?.reason === "stale_cursor") {
+    reloadOld(topic);
     return;
   }
   chatsChanged(topic);
@@ -134,8 +133,8 @@ const JUST_LOADED_MS = 1000;
  * A page that was just opened loads most of its lists anyway: only what it has from before may lack something. It may hear
  * of its join much later, with all that came since.
  */
-function reloadOld({ client, teamId }: UserTopic, joinedAt: number): void {
-  const loadedSince = Math.max(performance.timeOrigin, joinedAt - JUST_LOADED_MS);
+function reloadOld({ client, teamId, heardAt = Date.now() }: UserTopic): void {
+  const loadedSince = Math.max(performance.timeOrigin, heardAt - JUST_LOADED_MS);
   void client.invalidateQueries({
     predicate: ({ queryKey, state }) =>
       LISTS.includes(queryKey[0]) &&

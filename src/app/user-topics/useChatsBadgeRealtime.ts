@@ -41,8 +41,8 @@ export function useChatsBadgeRealtime(activeTeamId: string | null): void {
 
   const hearAs =
     (scope: UserTopic["scope"]) =>
-    ({ event, payload, replay }: TopicEvent) =>
-      applyUserTopicEvent({ client, teamId, scope, viewerIds, heldCounts, replay }, event, payload);
+    ({ event, payload, replay, heardAt }: TopicEvent) =>
+      applyUserTopicEvent({ client, teamId, scope, viewerIds, heldCounts, replay, heardAt }, event, payload);
   const team = useTeamSocketTopic({ teamId, token, topic: teamUserTopic(), onMessage: hearAs("streams") });
   const chats = useTeamSocketTopic({ teamId, token, topic: chatsUserTopic(), onMessage: hearAs("chats") });
   useTeamSocketAllEvents({

@@ -15,6 +15,8 @@ export interface UserTopic {
   heldCounts: HeldStreamCounts;
   /** The event is old: it was missed while the line was down. */
   replay?: true;
+  /** When it came, if it is told late: what was loaded or heard since is newer. */
+  heardAt?: number | undefined;
 }
 
 export type UserTopicHandler = (topic: UserTopic, payload: unknown) => void;

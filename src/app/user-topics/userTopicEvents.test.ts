@@ -451,9 +451,9 @@ test.each([
 ])("%s", (_, age, reason, isOutdated) => {
   const topic = openWorkspace(1);
   vi.advanceTimersByTime(age);
-  const joined_at = Date.now();
+  const heardAt = Date.now();
   vi.advanceTimersByTime(3000);
-  applyUserTopicEvent(topic, "pts_reset", { head_pts: null, reason, joined_at });
+  applyUserTopicEvent({ ...topic, heardAt }, "pts_reset", { head_pts: null, reason });
   vi.advanceTimersByTime(1000);
   expect(topic.client.getQueryState(KEY)?.isInvalidated).toBe(isOutdated);
 });

@@ -14,8 +14,8 @@ interface PresenceState {
   lastSeen: ReadonlyMap<string, LastSeenFields>;
   /** When the last word about somebody came, in epoch ms. */
   presenceAt: ReadonlyMap<string, number>;
-  /** The whole list of who is online; an empty one means nobody. */
-  applySnapshot(userIds: readonly unknown[]): void;
+  /** The whole list of who was online at that time; an empty one means nobody. Later news of somebody stands. */
+  applySnapshot(userIds: readonly unknown[], at?: number): void;
   applyUserPresence(userId: unknown, presence: { isOnline: boolean } & LastSeenFields): void;
   applyLastSeen(entries: Iterable<readonly [userId: unknown, fields: LastSeenFields]>): void;
   /** Forgets the workspace, and keeps what the personal space has told. */
@@ -36,7 +36,7 @@ export const usePresenceStore = create<PresenceState>()((set) => ({
   ...emptyPresence(),
   personalOnline: new Set(),
 
-  applySnapshot(userIds) {
+  applySnapshot(userIds, at = Date.now()) {
     if (userIds.length > MAX_ONLINE) {
       telemetry.addBreadcrumb({
         category: "presence",
@@ -46,7 +46,15 @@ export const usePresenceStore = create<PresenceState>()((set) => ({
       });
     }
     const ids = userIds.slice(0, MAX_ONLINE).map(normalizeWireId);
-    set({ online: new Set(ids.filter((id) => id !== null)), bootstrapped: true });
+    set(({ online, presenceAt }) => {
+      const next = new Set(ids.filter((id) => id !== null));
+      for (const [id, toldAt] of presenceAt) {
+        if (toldAt <= at) continue;
+        if (online.has(id)) next.add(id);
+        else next.delete(id);
+      }
+      return { online: next, bootstrapped: true };
+    });
   },
 
   applyUserPresence(userId, { isOnline, lastSeenDate = null, lastSeen: rough = null }) {

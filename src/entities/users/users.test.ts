@@ -70,6 +70,9 @@ describe("who is online", () => {
     applyPresenceEvent({ ...event, event: "chan_reply_4", payload: { response: { is_online: true } } }, UUID);
     applyPresenceEvent({ ...event, event: "chan_reply_5", payload: { status: "ok" } }, UUID);
     expect(presence().online.has(UUID)).toBe(true);
+    // A slow list was made before.
+    presence().applySnapshot(["7"], Date.now() - 1000);
+    expect([...presence().online]).toEqual(["7", UUID]);
     presence().applySnapshot([]);
     expect([presence().online.size, presence().bootstrapped]).toEqual([0, true]);
   });

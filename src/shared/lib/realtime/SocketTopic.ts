@@ -171,7 +171,7 @@ export class SocketTopic {
     // Whoever follows a conversation's call may come long after the join.
     const isAwaited = !this.#isToldByJoin && !isUserTopic(this.name);
     if (!isAwaited && !areEventsHeld()) this.#held.length = 0;
-    else if (isToldOnce(this.name, frame.event)) this.#held.push(frame);
+    else if (isToldOnce(this.name, frame.event)) this.#held.push({ ...frame, heardAt: Date.now() });
     for (const { handle } of [...this.#handlers]) tell(handle, frame);
   }
 
@@ -268,11 +268,7 @@ export class SocketTopic {
     this.#replay = mode === "replay" ? new ReplayHold((frame) => this.#deliver(frame)) : null;
     if (mode === "snapshot") {
       breadcrumb("team-socket: журнал не доигрываем — снимок", "info", this.#place());
-      this.line.dispatch(this.name, PTS_RESET, {
-        head_pts: null,
-        reason: "stale_cursor",
-        joined_at: Date.now(),
-      });
+      this.line.dispatch(this.name, PTS_RESET, { head_pts: null, reason: "stale_cursor" });
     }
     this.#isPlaceAwaited = mode === "snapshot" || mode === "new-place";
   }

@@ -5,6 +5,8 @@ export interface TopicEvent {
   payload: unknown;
   /** Missed while the line was down and sent again after the join. */
   replay?: true;
+  /** Epoch ms. Told late, as nobody was there to hear it. */
+  heardAt?: number;
 }
 
 export type TopicHandler = (event: TopicEvent) => void;
