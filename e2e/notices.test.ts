@@ -115,8 +115,9 @@ describe.each(Object.entries(worlds))("in a world of the kind %s", (kind, world)
         return told?.notification.dispatchEvent(new Event("click"));
       }, text);
     await expect.poll(click).toBe(true);
-    // The window comes to the front a moment later.
+    // The window comes to the front a moment later, when the page has followed the click.
     await page.waitForTimeout(300);
+    await page.evaluate(() => new Promise((follow) => requestIdleCallback(follow)));
     await lookAt([page], page);
   }
 
