@@ -18,7 +18,7 @@ import type { ShownChat } from "./useShownChat";
 const NEVER = new AbortController().signal;
 const OLDER_FAILED = { isLoading: false, error: new Error() };
 
-const NUMBERS: Record<string, number> = { read: 7, next: 8, "last of three": 11 };
+const NUMBERS: Record<string, number> = { read: 7, next: 8, second: 9, third: 10, "last of four": 11 };
 
 /** What is called a copy has no row, and what is called unsent waits for the line. */
 const listOf = (ids: string[]) =>
@@ -140,10 +140,13 @@ test("what one sees of a chat that has just opened is read before a slow line ha
   await drawUntil(() => expect(seen.read?.().isToEnd).toBe(true));
   await show(draw(["read", "next"], { isCatchingUp: true }));
   expect(seen.read?.().isToEnd).toBe(true);
-  for (const unsure of ["last of three", "without a number"]) {
+  for (const unsure of ["last of four", "without a number"]) {
     await show(draw(["read", "next", unsure], { isCatchingUp: true }));
     expect(seen.read?.().isToEnd).toBe(false);
   }
+  // Nobody has seen yet what has come between.
+  await show(draw(["read", "next", "second", "third", "last of four"], { isCatchingUp: true }));
+  expect(seen.read?.().isToEnd).toBe(false);
 });
 
 test("without a line the end is followed while one's own words grow there, but not for what was missed", async () => {
