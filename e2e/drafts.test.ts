@@ -104,6 +104,9 @@ test.each(Object.entries(WALKS))("%s", async (_, { begun, isInOtherTab, goOn, le
   const there = isInOtherTab ? await openTab(here) : await openOnDevice();
   await write(here, begun);
   await expect.poll(() => read(there)).toBe(begun);
+  // Nobody writes in two windows within a second: by then the first has saved its words, and the other knows of it.
+  await expect.poll(readDraft).toBe(begun);
+  await there.waitForTimeout(1000);
   await goOn(there);
   await expectLeft([here, there], left);
 
