@@ -198,8 +198,8 @@ test("among hundreds of chats only the row that something happened to is drawn",
   };
   expect(await drawnDuring(streamMessage)).toEqual(["Команда 9"]);
   expect(names()[0]).toBe("Команда 9, команда");
-  // It asks for its chats now.
-  await settle();
+  // A team that has stayed in view is drawn once more, for its chats.
+  await act(() => new Promise((resolve) => setTimeout(resolve, 250)));
 
   const patchChat = (id: number, state: ConversationState) => () =>
     void teamOverviewCache.patchConversationState(
