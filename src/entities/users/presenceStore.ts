@@ -49,7 +49,8 @@ export const usePresenceStore = create<PresenceState>()((set) => ({
     set(({ online, presenceAt }) => {
       const next = new Set(ids.filter((id) => id !== null));
       for (const [id, toldAt] of presenceAt) {
-        if (toldAt <= at) continue;
+        // A clock that was set back must not keep all lists out.
+        if (toldAt <= at || toldAt > Date.now()) continue;
         if (online.has(id)) next.add(id);
         else next.delete(id);
       }

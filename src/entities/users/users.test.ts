@@ -77,6 +77,14 @@ describe("who is online", () => {
     expect([presence().online.size, presence().bootstrapped]).toEqual([0, true]);
   });
 
+  test("is what a list tells, also when the clock was set back since", () => {
+    vi.useFakeTimers({ now: new Date(2026, 4, 10, 12) });
+    presence().applyUserPresence("7", { isOnline: true });
+    vi.setSystemTime(new Date(2026, 4, 10, 11));
+    presence().applySnapshot([]);
+    expect([...presence().online]).toEqual([]);
+  });
+
   test("draws nothing again for what was known", () => {
     presence().applyLastSeen([[UUID, { lastSeen: "week" }]]);
     const before = presence();
