@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useLayoutEffect } from "react";
 import { create } from "zustand";
 import { useTeamsStore } from "@/entities/teams/store";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
@@ -70,7 +70,8 @@ export function useSearchTarget({
   kind: SearchTarget["kind"];
   title?: string;
 }): void {
-  useEffect(() => {
+  // Who leaves a conversation and searches at once searches everywhere.
+  useLayoutEffect(() => {
     if (!threadId) return;
     const searchTarget = { threadId, kind, title };
     useSearchPanelStore.setState({ searchTarget });
