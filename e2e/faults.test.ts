@@ -224,8 +224,12 @@ test("a line that is cut while the client still starts: what is written and tick
   await write(anna, "Два");
   await anna.context().setOffline(false);
   await expect.poll(async () => (await arrived()).slice(-3)).toEqual(["- [x] Мука", "Раз", "Два"]);
-  await control("POST", "/messages", { thread: "kira-chat", user: "kira", text: "Ты тут?" });
-  await anna.getByRole("button", { name: /^Кира/ }).getByText("Ты тут?").waitFor();
+  // The first may come before the page has joined its line again.
+  const isHeard = async () => {
+    await control("POST", "/messages", { thread: "kira-chat", user: "kira", text: "Ты тут?" });
+    return anna.getByRole("button", { name: /^Кира/ }).getByText("Ты тут?").isVisible();
+  };
+  await expect.poll(isHeard, { interval: 1000 }).toBe(true);
 });
 
 async function correct(page: Page, text: string, correction: string) {
