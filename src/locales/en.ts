@@ -84,7 +84,6 @@ const messages: Record<string, string> = {
   "{{online}} в сети": "{{online}} online",
   "{{count}} агент_one": "{{count}} agent",
   "{{count}} агент_other": "{{count}} agents",
-  Русский: "Russian",
   "Соединение восстановлено": "Connection restored",
   "Доступ запрещён. У вас нет прав для выполнения этого действия.":
     "Access denied. You don’t have permission to do this.",

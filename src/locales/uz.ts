@@ -88,7 +88,6 @@ const messages: Record<string, string> = {
   "{{online}} в сети": "{{online}} onlayn",
   "{{count}} агент_one": "{{count}} agent",
   "{{count}} агент_other": "{{count}} agent",
-  Русский: "Ruscha",
   "Соединение восстановлено": "Aloqa tiklandi",
   "Доступ запрещён. У вас нет прав для выполнения этого действия.":
     "Ruxsat yoʻq. Bu amalni bajarishga huquqingiz yetmaydi.",

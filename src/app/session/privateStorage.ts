@@ -23,6 +23,7 @@ const KEPT_KEYS = [
   // How somebody likes this browser to look and work.
   "qlo-theme",
   "qlo.lang.v1",
+  "qlo:notifications:*",
   "qlo:scrollEngine",
   "qlo.media-devices.v1",
   "composerRecordMode",
