@@ -281,7 +281,9 @@ test("what one has read in a tunnel stays read when the phone ends the page ther
   await phone.getByText(/^Нет сети/).waitFor();
   await toEnd(phone).click();
   await toEnd(phone).waitFor({ state: "detached" });
-  await phone.evaluate(() => {
+  await phone.evaluate(async () => {
+    // The view comes to rest there before anybody can look away.
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
     Object.defineProperty(document, "visibilityState", { get: () => "hidden" });
     document.dispatchEvent(new Event("visibilitychange"));
   });

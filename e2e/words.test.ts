@@ -212,7 +212,8 @@ describe("an expired session", () => {
     await isSent(page);
     await field(page).press("ArrowUp");
     await page.keyboard.type(" дня");
-    // Not before: whatever else the page asks for then would lead away from the field.
+    // Whatever else the page asks for after that would lead away from the field.
+    await allIsLoaded(page);
     await expire();
     await page.keyboard.press("Enter");
     await page.waitForURL("**/login*");
