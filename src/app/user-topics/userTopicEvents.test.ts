@@ -292,7 +292,7 @@ test("what is counted while the overview is on its way stays shown, and nothing 
   const topic = openWorkspace(1);
   const older = { ...overview(topic), askedAt: Date.now() - 1 };
   const loading = topic.client.fetchQuery({ queryKey: KEY, queryFn: async () => older });
-  applyUserTopicEvent(topic, "unread_counts", { counts: [{ thread_id: "c0", count: 1 }] });
+  applyUserTopicEvent(topic, "unread_counts", { counts: [{ thread_id: "c0", count: 1 }], __pts: 1 });
   applyUserTopicEvent(topic, "stream_updated", { stream_id: "s", unread_messages_count: 2 });
   await loading;
   expect(["c0", "stream-s"].map((id) => readConversation(`t:${id}`).unread)).toEqual([1, 2]);
@@ -476,6 +476,24 @@ test.each<[string, { count: number; __pts?: number; scope?: UserTopic["scope"]; 
   vi.advanceTimersByTime(1000);
   expect(topic.client.getQueryState(KEY)?.isInvalidated).toBe(isOutdated);
 });
+
+test.each([
+  [1, true],
+  [0, false],
+])(
+  "an overview that arrives after the join, with %i message less, is loaded again: %s",
+  async (count, isOutdated) => {
+    const topic = openWorkspace(1);
+    const answer = { ...overview(topic), askedAt: Date.now() };
+    const queryFn = () => new Promise((done) => setTimeout(done, 3000, answer));
+    void topic.client.fetchQuery({ queryKey: KEY, queryFn });
+    applyUserTopicEvent(topic, "unread_counts", { counts: [{ thread_id: "c0", count }], full: true });
+    await vi.advanceTimersByTimeAsync(2900);
+    expect(topic.client.getQueryState(KEY)?.isInvalidated).toBe(false);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(topic.client.getQueryState(KEY)?.isInvalidated).toBe(isOutdated);
+  },
+);
 
 test("a new chat has its row before the overview is loaded again", () => {
   const topic = openWorkspace(1);
