@@ -49,7 +49,7 @@ export function conversationStateChanged(topic: UserTopic, event: string, payloa
   const { draft, mutedUntil } = patch;
   if (draft !== undefined && threadId) {
     const kind = streamId ? "thread" : "chat";
-    draftTold(teamId, { kind, id: threadId, streamId }, draft);
+    draftTold(teamId, { kind, id: threadId, streamId }, draft, topic.replay);
   }
   const isFound = teamOverviewCache.applyEvent(client, topic, () =>
     teamOverviewCache.patchConversationState(client, topic, change, patch),

@@ -23,6 +23,8 @@ import { changeDraft, readDraft, useThreadDraftsStore } from "./store";
 const heardDates = new Map<string, number>();
 for (const [key, { date }] of Object.entries(useThreadDraftsStore.getState().drafts))
   heardDates.set(key, date);
+/** The same from before this tab was deaf. What it has missed may be repeated after an overview that knows more. */
+const datesBefore = new Map(heardDates);
 
 /** Workspaces that have told how things stand since this page began. */
 const heard = new Set<string>();
@@ -38,17 +40,23 @@ const waiting = new Set<() => void>();
 const dropped = new Map<string, Words | undefined>();
 
 registerResetStep(() => {
-  for (const state of [heardDates, heard, lostAt, waiting, dropped]) state.clear();
+  for (const state of [heardDates, datesBefore, heard, lostAt, waiting, dropped]) state.clear();
 });
 
-/** An event: another device has written or ended it, or the service repeats what was saved from here. */
+/**
+ * An event: another device has written or ended it, or the service repeats what was saved from here. `isLate`: it was
+ * missed when it came.
+ */
 export function draftTold(
   teamId: string,
   target: ConversationTarget,
   draft: ServerComposerDraft | null,
+  isLate = false,
 ): void {
   const told = toldBy(draft);
-  const heardDate = told?.date ?? heardDates.get(conversationKey(teamId, target.id)) ?? 0;
+  const key = conversationKey(teamId, target.id);
+  const heardDate = told?.date ?? (isLate ? datesBefore : heardDates).get(key) ?? 0;
+  if (told) datesBefore.set(key, told.date);
   learn(teamId, target, told, (known) => hearDraft(known, told, heardDate, Date.now()));
 }
 
@@ -96,6 +104,7 @@ export function overviewTold(
 /** Nothing is heard of the workspace from now on. Its next overview tells what other devices do until then. */
 export function draftsUnheard(teamId: string): void {
   lostAt.set(teamId, Date.now());
+  for (const [key, date] of heardDates) datesBefore.set(key, date);
   holdSaving(teamId);
 }
 
