@@ -4,6 +4,7 @@ import { offerLostDraft } from "@/entities/drafts/offerDraft";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { streamCache } from "@/entities/streams/cache";
+import { tellThreadRead } from "@/entities/team-overview/counts";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -41,6 +42,8 @@ export function useThreadLostAccessCleanup({
     if (!streamId) return;
     const stream = { teamId: team, streamId };
     boardThreadsCache.removeThread(client, stream, lostThread);
+    // With something unread it would keep its card while it is open.
+    tellThreadRead(client, { teamId: team }, { streamId, threadId: lostThread });
     // Nobody has told this page, and the stream may have closed others of its threads too.
     streamCache.refetchStreamWithDependentsSoon(client, stream);
   });
