@@ -181,6 +181,8 @@ test("reactions and pins are there for everybody, and a pin leads to its message
   const placeOfLast = async () => (await message(vera, "Сообщение 40").boundingBox())?.y ?? Infinity;
   await expect.poll(placeOfLast).toBeLessThan(800);
 
+  // Anna had only just closed her menu, and was led to the first of them.
+  await anna.getByRole("log", { name: "Сообщения" }).press("End");
   await choose(anna, "Сообщение 39", "Закрепить");
   await vera.getByRole("button", { name: "Закреплённое сообщение 1 из 2" }).waitFor();
   const unpin = anna.getByRole("button", { name: "Открепить сообщение" });
