@@ -11,7 +11,7 @@ import type { ShownChat } from "./useShownChat";
  * the service has no such pages, one after the other.
  */
 export function useUnreadSearch(
-  { loaded, unreadWindow, startMove, onLoadMore }: ShownChat,
+  { loaded, viewerId, unreadWindow, startMove, onLoadMore }: ShownChat,
   goal: Goal | null,
   { readUpTo, cursor, unreadCount }: ReadState,
   isCurrent: boolean,
@@ -48,7 +48,7 @@ export function useUnreadSearch(
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these can tell where to look
   useEffect(
     () => void search(),
-    [search, goal, loaded.list, isCurrent, isSearching, hasFailed, unreadCount, readUpTo],
+    [search, goal, loaded.list, viewerId, isCurrent, isSearching, hasFailed, unreadCount, readUpTo],
   );
 
   return {
