@@ -38,6 +38,6 @@ export function useLostDrafts(teamId: string, isHeard: boolean): void {
   useEffect(() => {
     if (!teamId || !isHeard) return;
     if (areDraftsUnheard(teamId)) teamOverviewCache.refetchSoon(client, { teamId });
-    return () => draftsUnheard(teamId);
+    return () => draftsUnheard(teamId, true);
   }, [client, teamId, isHeard]);
 }

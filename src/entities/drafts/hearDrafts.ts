@@ -101,10 +101,13 @@ export function overviewTold(
   waiting.clear();
 }
 
-/** Nothing is heard of the workspace from now on. Its next overview tells what other devices do until then. */
-export function draftsUnheard(teamId: string): void {
+/**
+ * Nothing is heard of the workspace from now on. Its next overview tells what other devices do until then. `wasHeard`: not
+ * when a line is cut again before the topics were joined.
+ */
+export function draftsUnheard(teamId: string, wasHeard = false): void {
   lostAt.set(teamId, Date.now());
-  for (const [key, date] of heardDates) datesBefore.set(key, date);
+  if (wasHeard) for (const [key, date] of heardDates) datesBefore.set(key, date);
   holdSaving(teamId);
 }
 
