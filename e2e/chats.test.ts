@@ -164,6 +164,8 @@ test("reactions and pins are there for everybody, and a pin leads to its message
   await message(anna, "Садовая").getByText("😂: Вера").waitFor();
 
   await choose(anna, "Садовая", "Закрепить");
+  // Right after a menu the list takes nobody along.
+  await anna.waitForTimeout(1000);
   await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 40 });
   await message(vera, "Сообщение 40").waitFor();
   const pin = vera.getByRole("button", { name: "Закреплённое сообщение 1 из 1" });
@@ -181,8 +183,6 @@ test("reactions and pins are there for everybody, and a pin leads to its message
   const placeOfLast = async () => (await message(vera, "Сообщение 40").boundingBox())?.y ?? Infinity;
   await expect.poll(placeOfLast).toBeLessThan(800);
 
-  // Anna had only just closed her menu, and was led to the first of them.
-  await anna.getByRole("log", { name: "Сообщения" }).press("End");
   await choose(anna, "Сообщение 39", "Закрепить");
   await vera.getByRole("button", { name: "Закреплённое сообщение 1 из 2" }).waitFor();
   const unpin = anna.getByRole("button", { name: "Открепить сообщение" });
