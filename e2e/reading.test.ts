@@ -65,7 +65,7 @@ describe.each(Object.entries(worlds))("in a world of the kind %s", (_, world) =>
 
     const page = await world.open(`/chats/${thread}`, { user: "owner" });
     await sidebarRow(page, "Лыжи")
-      .getByText(/^[67]\d непрочитанных сообщений, есть упоминание/)
+      .getByText(/^[67]\d непрочитанн.+, есть упоминание/)
       .waitFor();
     expect(await isInView(page, first)).toBe(true);
     await toMention(page).click();
@@ -97,7 +97,7 @@ test("a personal group that was never open begins at its first message too", asy
   const [first] = await say(world, thread, { count: 90 });
   const page = await world.open(`/me/chats/${thread}`, { user: "owner" });
   const list = page.getByRole("navigation", { name: "Чаты" });
-  await list.getByText(/^[67]\d непрочитанных/).waitFor();
+  await list.getByText(/^[67]\d непрочитанн/).waitFor();
   expect(await isInView(page, first)).toBe(true);
 });
 
