@@ -21,6 +21,14 @@ test("history goes on where the service says, else before the oldest message tha
   expect(nextHistoryPageParam(key, page, { cursor: "older" })).toBeUndefined();
 });
 
+test("of messages of one moment it goes on before the first by the service's numbers", () => {
+  const ofOneMoment = [
+    { ...row("a", 1e12), sequence: 2 },
+    { ...row("b", 1e12), sequence: 1 },
+  ];
+  expect(nextHistoryPageParam(["thread-messages", "1", "moment"], ofOneMoment, null)).toBe("b");
+});
+
 test("only a window in the middle of the history has something newer", () => {
   const key = ["thread-messages", "1", "window"];
   rememberNewerCursor(key, { around: "b" }, "newer");

@@ -1,5 +1,6 @@
 import { hashKey, type QueryKey } from "@tanstack/react-query";
 import type { ThreadMessage } from "@/entities/messages/records";
+import { sortThreadMessagesStable } from "./merge";
 
 /** Where a page of messages lies: the newest one, older than a message, behind a cursor, or around a message. */
 export type MessagesPageParam = null | OlderPageParam | { forward: string } | { around: string };
@@ -65,15 +66,9 @@ export function countNewerPages(
 }
 
 export function oldestServerMessageId(page: readonly ThreadMessage[]): string | undefined {
-  let oldest: { id: string; createdAt: number } | undefined;
-  for (const { id: rowId, serverId, clientId, createdAt } of page) {
-    const id = serverId ?? (clientId ? undefined : rowId);
-    if (!id) continue;
-    const isOlder =
-      !oldest || createdAt < oldest.createdAt || (createdAt === oldest.createdAt && id < oldest.id);
-    if (isOlder) oldest = { id, createdAt };
-  }
-  return oldest?.id;
+  const sent = page.filter(({ serverId, clientId }) => serverId || !clientId);
+  const [oldest] = sortThreadMessagesStable(sent);
+  return oldest?.serverId ?? oldest?.id;
 }
 
 function registryKey(queryKey: QueryKey, param: MessagesPageParam): string {
