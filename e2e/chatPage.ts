@@ -19,12 +19,18 @@ export const pathOf = (page: Page) => new URL(page.url()).pathname;
 export const field = (page: Page) => page.getByRole("textbox", { name: "Текст сообщения" });
 export const messages = (page: Page) => page.getByRole("log", { name: "Сообщения" }).getByRole("group");
 export const message = (page: Page, text: string) => messages(page).filter({ hasText: text });
-/** The whole of it. */
+/** The whole of it, as it is painted: where the list gets another height, its rows go along only within the next frame. */
 export const isInView = (page: Page, messageId: string | undefined) =>
   page.getByRole("log", { name: "Сообщения" }).evaluate((list, id) => {
-    const row = list.querySelector(`[data-msg-id="${id}"]`)?.getBoundingClientRect();
-    const view = list.getBoundingClientRect();
-    return row !== undefined && row.top >= view.top - 1 && row.bottom <= view.bottom + 1;
+    const row = list.querySelector(`[data-msg-id="${id}"]`);
+    if (!row) return false;
+    return new Promise<boolean>((tell) => {
+      const observer = new IntersectionObserver(([seen]) => {
+        observer.disconnect();
+        tell(seen !== undefined && seen.intersectionRect.height >= seen.boundingClientRect.height - 1);
+      });
+      observer.observe(row);
+    });
   }, messageId);
 export const retries = (page: Page) => page.getByRole("button", { name: "Повторить отправку" });
 
