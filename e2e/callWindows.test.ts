@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { startIsOver } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE } from "./world.ts";
 
@@ -116,6 +117,7 @@ test("whoever closes the window of his call has hung up, and can call again at o
 
 test("a call that was entered by a link is as silent when it is tried again from its chat", async () => {
   const app = await world.open(world.place("kira-chat").path, { user: "owner" });
+  await startIsOver(app);
   const call = await app.context().newPage();
   let isDown = true;
   await call.routeWebSocket(/\/rtc/, (line) => void (isDown ? line.close() : line.connectToServer()));

@@ -16,6 +16,12 @@ export const streamCard = (page: Page, name: string) =>
     .getByTestId("stack-card-face");
 export const pathOf = (page: Page) => new URL(page.url()).pathname;
 
+/** What every window runs, whatever it shows, comes only then. Before that it hears of no other, as that of a call. */
+export const startIsOver = (page: Page) =>
+  page.waitForFunction(() =>
+    performance.getEntriesByType("resource").some(({ name }) => name.includes("/services-")),
+  );
+
 export const field = (page: Page) => page.getByRole("textbox", { name: "Текст сообщения" });
 export const messages = (page: Page) => page.getByRole("log", { name: "Сообщения" }).getByRole("group");
 export const message = (page: Page, text: string) => messages(page).filter({ hasText: text });
