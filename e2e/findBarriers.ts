@@ -7,6 +7,11 @@ import type { Page } from "playwright-core";
 export async function findBarriers(page: Page): Promise<string[]> {
   const axe = createRequire(import.meta.url).resolve("axe-core/axe.min.js");
   await page.evaluate(await readFile(axe, "utf8"));
+  // On its way from one colour to another a text may be too pale.
+  await page.evaluate(async () => {
+    const changes = document.getAnimations().filter((animation) => animation instanceof CSSTransition);
+    await Promise.allSettled(changes.map(({ finished }) => finished));
+  });
   // The row of a chat shows more than its title, by which it is called.
   const options = { rules: { "label-content-name-mismatch": { enabled: false } } };
   const results = (await page.evaluate(`axe.run(document, ${JSON.stringify(options)})`)) as AxeResults;
