@@ -33,7 +33,10 @@ export const isInView = (page: Page, messageId: string | undefined) =>
     return new Promise<boolean>((tell) => {
       const observer = new IntersectionObserver(([seen]) => {
         observer.disconnect();
-        tell(seen !== undefined && seen.intersectionRect.height >= seen.boundingClientRect.height - 1);
+        // A row that has just gone has no height that could be cut.
+        tell(
+          seen?.isIntersecting === true && seen.intersectionRect.height >= seen.boundingClientRect.height - 1,
+        );
       });
       observer.observe(row);
     });

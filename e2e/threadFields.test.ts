@@ -34,6 +34,9 @@ test("what a phone sets shows on somebody else's board: the status, the deadline
 
   await phone.getByRole("button", { name: /^Дедлайн: / }).click();
   const sheet = phone.getByRole("dialog");
+  // Without a deadline the calendar opens at today, else maybe in the next month.
+  await sheet.getByRole("button", { name: "Убрать дедлайн" }).click();
+  await phone.getByRole("button", { name: "Дедлайн: Не установлен" }).click();
   const tomorrow = new Date(Date.now() + 86_400_000);
   const day = new Intl.DateTimeFormat("ru", { day: "numeric", month: "long", year: "numeric" });
   await sheet.getByRole("button", { name: day.format(tomorrow), exact: true }).click();
