@@ -1,6 +1,7 @@
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { historyWindowOf } from "@/entities/message-pages/historyWindow";
 import { sortThreadMessagesStable } from "@/entities/message-pages/merge";
+import { oldestServerMessageId } from "@/entities/message-pages/pageCursors";
 import {
   applyDifferenceIntoInfiniteData,
   mergeResyncIntoInfiniteData,
@@ -18,6 +19,7 @@ import { highestSequence, type SequenceTracker, seedSequenceFromCacheHead } from
 
 /** How many of the newest messages are read again where the service can't tell what has changed. */
 const REREAD_SIZE = 200;
+const LONGEST_REREAD = 1000;
 
 interface ConvergenceTarget extends MessagesPlace {
   signal: AbortSignal;
@@ -82,14 +84,31 @@ export async function converge(
 
 /** Loads the newest messages again and merges them in. Gives how many were missing. */
 export async function rereadNewest(target: ConvergenceTarget): Promise<number> {
-  const { client, scope, signal } = target;
+  const { client, adapter, scope, signal } = target;
   const newest = await fetchNewestMessages(target, { limit: REREAD_SIZE, signal });
+  // More may have been written than one answer holds.
+  while (newest.length < LONGEST_REREAD && leavesHole(target, newest)) {
+    const cursor = oldestServerMessageId(newest);
+    const older = await adapter.fetchPage(scope, { limit: REREAD_SIZE, cursor }, { signal });
+    if (older.length === 0) break;
+    newest.push(...older);
+  }
   throwIfAborted(signal);
   const cached = threadMessagesCache.getThreadMessagesData(client, scope);
   const missing = newest.filter(({ id }) => !cached || !findRow(cached, id));
   if (!cached && newest.length === 0) return 0;
   writePages(target, cached, newest);
   return missing.length;
+}
+
+/** Whether something may be missing between the messages that are known and these. */
+function leavesHole({ client, scope }: ConvergenceTarget, newest: readonly ThreadMessage[]): boolean {
+  const cached = threadMessagesCache.getThreadMessagesData(client, scope);
+  const [oldest] = sortThreadMessagesStable(newest);
+  if (!cached || !oldest || findRow(cached, oldest.id)) return false;
+  // A window in the middle of the history is followed by pages of its own.
+  if (historyWindowOf(threadMessagesCache.keys.list(scope), cached).to !== Infinity) return false;
+  return cached.pages.some((page) => page.some(({ createdAt }) => createdAt < oldest.createdAt));
 }
 
 function writePages(

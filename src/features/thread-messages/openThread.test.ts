@@ -430,6 +430,20 @@ test("where only the newest page tells what was deleted, what came after it was 
   await vi.waitFor(() => expect(shown()).toEqual(["m1", "m3", "m4"]));
 });
 
+test("nothing is left out between what was known and the newest messages, where the service can't tell what was missed", async () => {
+  stored = range(1, 90);
+  const plain: ThreadAdapter = { ...adapter, fetchDifference: undefined };
+  leave();
+  thread = openThread({ client, adapter: plain, scope }, "thread", FACTS);
+  leave = thread.start();
+  await vi.waitFor(() => expect(shown()).toEqual(names(41, 90)));
+  stored = range(1, 400);
+  await thread.catchUp();
+  await vi.waitFor(() => expect(shown().at(-1)).toBe("m400"));
+  const [first = 0] = rows().map(({ sequence }) => sequence ?? 0);
+  expect(shown()).toEqual(names(first, 400));
+});
+
 test("catching up goes on from where the service stopped, and starts anew when too much was missed", async () => {
   await open();
   const missed = { messages: range(4, 80), headSequence: 120, tooFarBehind: false };
@@ -473,6 +487,12 @@ test("who looks back stays there, whatever he has still to send", async () => {
   await vi.waitFor(() => expect(shown()).toEqual([...names(11, 20), "c1", "c2"]));
   await thread.catchUp();
   expect(shown()).toEqual([...names(11, 20), "c1", "c2"]);
+
+  // Nor is all loaded that lies between him and the newest messages.
+  stored = range(1, 900);
+  const fetchPage = vi.fn(adapter.fetchPage);
+  await rereadNewest({ client, adapter: { ...adapter, fetchPage }, scope, signal: NEVER });
+  expect(fetchPage).toHaveBeenCalledOnce();
 });
 
 test("a message that is being deleted stays away, whatever the service still tells of it", async () => {
