@@ -1,7 +1,7 @@
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { historyWindowOf } from "@/entities/message-pages/historyWindow";
 import { sortThreadMessagesStable } from "@/entities/message-pages/merge";
-import { oldestServerMessageId } from "@/entities/message-pages/pageCursors";
+import { nextHistoryPageParam, oldestServerMessageId } from "@/entities/message-pages/pageCursors";
 import {
   applyDifferenceIntoInfiniteData,
   mergeResyncIntoInfiniteData,
@@ -14,7 +14,7 @@ import type { MessagesPlace } from "@/entities/messages/threadAdapter";
 import { throwIfAborted } from "@/shared/lib/async/abort";
 import { threadRealtimeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { patchQueryData } from "@/shared/lib/query/cacheAccess";
-import { DIFFERENCE_LIMIT, fetchNewestMessages } from "./fetchMessagesPage";
+import { DIFFERENCE_LIMIT, fetchNewestMessages, olderThan } from "./fetchMessagesPage";
 import { highestSequence, type SequenceTracker, seedSequenceFromCacheHead } from "./sequence";
 
 /** How many of the newest messages are read again where the service can't tell what has changed. */
@@ -86,12 +86,17 @@ export async function converge(
 export async function rereadNewest(target: ConvergenceTarget): Promise<number> {
   const { client, adapter, scope, signal } = target;
   const newest = await fetchNewestMessages(target, { limit: REREAD_SIZE, signal });
+  let from = nextHistoryPageParam(threadMessagesCache.keys.list(scope), newest, null);
+  const onNextCursor = (cursor: string | null) => {
+    from = cursor === null ? undefined : { cursor };
+  };
   // More may have been written than one answer holds.
-  while (newest.length < LONGEST_REREAD && leavesHole(target, newest)) {
-    const cursor = oldestServerMessageId(newest);
-    const older = await adapter.fetchPage(scope, { limit: REREAD_SIZE, cursor }, { signal });
+  while (from && newest.length < LONGEST_REREAD && leavesHole(target, newest)) {
+    const query = { limit: REREAD_SIZE, ...olderThan(from), onNextCursor };
+    const older = await adapter.fetchPage(scope, query, { signal });
     if (older.length === 0) break;
     newest.push(...older);
+    if (typeof from === "string") from = oldestServerMessageId(newest);
   }
   throwIfAborted(signal);
   const cached = threadMessagesCache.getThreadMessagesData(client, scope);
@@ -106,9 +111,9 @@ function leavesHole({ client, scope }: ConvergenceTarget, newest: readonly Threa
   const cached = threadMessagesCache.getThreadMessagesData(client, scope);
   const [oldest] = sortThreadMessagesStable(newest);
   if (!cached || !oldest || findRow(cached, oldest.id)) return false;
+  const { from, to } = historyWindowOf(threadMessagesCache.keys.list(scope), cached);
   // A window in the middle of the history is followed by pages of its own.
-  if (historyWindowOf(threadMessagesCache.keys.list(scope), cached).to !== Infinity) return false;
-  return cached.pages.some((page) => page.some(({ createdAt }) => createdAt < oldest.createdAt));
+  return from < oldest.createdAt && to === Infinity;
 }
 
 function writePages(

@@ -4,6 +4,7 @@ import type { MessagesPlace } from "@/entities/messages/threadAdapter";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { observeSingleFlight, runSingleFlight, unobserveSingleFlight } from "@/shared/lib/async/singleFlight";
 import { threadRealtimeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
+import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { converge, rereadNewest } from "./converge";
 import type { SequenceTracker } from "./sequence";
 
@@ -68,7 +69,8 @@ export function createConvergenceRuns(open: MessagesPlace, tracker: SequenceTrac
       if (signal.aborted) return;
       const { teamId, threadId } = scope;
       threadRealtimeBreadcrumb("convergence.failed", { teamId, threadId, reason });
-      if (escalateOnFailure) await threadMessagesCache.refetchThreadNow(client, scope);
+      // Whoever comes back online catches up anyway, and keeps what he reads.
+      if (escalateOnFailure && !isBrowserOffline()) await threadMessagesCache.refetchThreadNow(client, scope);
     } finally {
       running.delete(controller);
     }

@@ -42,6 +42,10 @@ export async function fetchNewestMessages(
   return newest;
 }
 
+/** The place of a page, as adapters are asked for it. */
+export const olderThan = (from: OlderPageParam) =>
+  typeof from === "string" ? { cursor: from } : { opaqueCursor: from.cursor };
+
 interface PageRequest extends MessagesPlace {
   param: MessagesPageParam;
   signal?: AbortSignal;
@@ -90,7 +94,7 @@ export async function fetchMessagesPage({
       scope,
       {
         limit: Math.min(missing, LARGEST_PAGE_SIZE),
-        ...(typeof from === "string" ? { cursor: from } : { opaqueCursor: from.cursor }),
+        ...olderThan(from),
         onNextCursor: (cursor) => rememberOlderCursor(queryKey, param, cursor),
       },
       { signal },
