@@ -2,6 +2,7 @@ import { MediaRooms } from "../media-room/rooms.ts";
 import { newApps } from "./apps.ts";
 import { noCalls } from "./calls.ts";
 import { followRooms } from "./changes/calls.ts";
+import { KINDNESSES } from "./features.ts";
 import { newPlaceId } from "./ids.ts";
 import { setScript } from "./script/setScript.ts";
 import { seedWorld } from "./seed/world.ts";
@@ -58,7 +59,7 @@ export function createWorld(options: WorldOptions): World {
       press: null,
       ring: null,
     },
-    missingFeatures: new Set(),
+    missingFeatures: new Set(KINDNESSES),
     apps: newApps(options.appPorts),
     people: new Map(),
     keys: new Map(),

@@ -1,5 +1,12 @@
+/**
+ * What one service does for the client and another leaves to it. Off until a test switches it on: a client that holds
+ * with the harder way holds with both.
+ */
+export const KINDNESSES = ["draft_ends"] as const;
+
 /** What an older service lacks: the routes answer 404 ROUTE_NOT_FOUND and the keys are absent. */
 export const FEATURES = [
+  ...KINDNESSES,
   "media_port",
   "uploads",
   "stickers",
@@ -11,7 +18,6 @@ export const FEATURES = [
   "invite_keys",
   "overview",
   "drafts",
-  "draft_ends",
   "window_paging",
   "difference",
   "numbering",
