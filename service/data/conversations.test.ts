@@ -165,7 +165,8 @@ test("the difference tells what has come and gone, in pages, or that it is too m
   });
 });
 
-test("a draft stays until its writer sends a message in that very chat", () => {
+test("a service that ends drafts keeps each until its writer sends a message in that very chat", () => {
+  world.missingFeatures.delete("draft_ends");
   const [owner, talk, plain] = [id("owner"), thread("dev-1"), thread("plain")];
   const draft = () => talk.states.get(owner)?.draft?.text;
   relate(world, owner, [sideOf(plain), sideOf(talk)]);
