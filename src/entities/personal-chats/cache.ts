@@ -1,20 +1,12 @@
-import type { InfiniteData, QueryClient } from "@tanstack/react-query";
+import type { QueryClient } from "@tanstack/react-query";
 import { readConversation, tellConversation } from "@/entities/conversations/rows";
 import { threadDetailsCache } from "@/entities/threads/cache";
-import { readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
+import { setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { type RefetchOptions, refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { asTeamId, type MemberId } from "@/shared/lib/wire/ids";
-import type { DirectoryUser, PersonalChat, PersonalChatsPage, PersonalUnread } from "./records";
+import { keys, type Pages, readChats } from "./listed";
+import type { DirectoryUser, PersonalChat, PersonalUnread } from "./records";
 import { PERSONAL_SPACE, personalConversationKey, personalThreadKey } from "./threadKey";
-
-type Pages = InfiniteData<PersonalChatsPage, number>;
-const keys = {
-  prefix: ["global-chats"],
-  list: ["global-chats", "list"],
-  notifications: ["global-chats", "notifications"],
-  directory: ["global-chats", "directory"],
-  unreadTotal: ["global-chats", "unread-total"],
-} as const;
 
 /** What a cache of a thread is asked for by. */
 export const personalScope = (chatId: string) => ({
@@ -26,9 +18,6 @@ function patch<Data>(client: QueryClient, key: readonly string[], change: (data:
   const update = (data: Data | undefined) => (data === undefined ? undefined : change(data));
   setQueryDataKeepingUpdatedAt<Data>(client, key, update, { preserveUpdatedAt: true });
 }
-
-const readChats = (client: QueryClient): PersonalChat[] =>
-  readQueryData<Pages>(client, keys.list)?.pages.flatMap(({ threads }) => threads) ?? [];
 
 /** Null takes the chat out. */
 function changeChat(

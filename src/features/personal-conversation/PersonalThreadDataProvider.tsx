@@ -1,9 +1,14 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useMemo } from "react";
 import { isThreadOpen } from "@/entities/conversations/openThreads";
+import { useConversationRow } from "@/entities/conversations/rows";
 import { personalScope } from "@/entities/personal-chats/cache";
-import { usePersonalChatDetail, usePersonalDirectory } from "@/entities/personal-chats/queries";
-import { PERSONAL_SPACE } from "@/entities/personal-chats/threadKey";
+import {
+  useArePersonalChatsCounted,
+  usePersonalChatDetail,
+  usePersonalDirectory,
+} from "@/entities/personal-chats/queries";
+import { PERSONAL_SPACE, personalConversationKey } from "@/entities/personal-chats/threadKey";
 import { findRow } from "@/entities/team-overview/rows";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { isPersonalChat } from "@/entities/threads/kinds";
@@ -108,6 +113,9 @@ function usePersonalThreadData(chatId: string): ThreadData {
     return isDone;
   });
 
+  const unread = useConversationRow(personalConversationKey(chatId), (row) => row.unread);
+  const areCounted = useArePersonalChatsCounted();
+
   const people = usePeople(chatId, details);
   const content = useThreadResourceTabs({
     teamId,
@@ -124,6 +132,7 @@ function usePersonalThreadData(chatId: string): ThreadData {
     place,
     about: useSame({
       ...summary,
+      unreadCount: areCounted ? unread : null,
       details,
       isLoading,
       error,
