@@ -25,7 +25,7 @@ export function differenceView(
   }
   const page = missed.slice(0, limit);
   const oldestDeletion = world.clock.now() - DELETIONS_KEPT_MS;
-  const from = thread.historyFrom.get(userId)?.sequence ?? 0;
+  const from = Math.max(after, thread.historyFrom.get(userId)?.sequence ?? 0);
   const deleted = thread.log.removed.filter(({ at, sequence }) => at > oldestDeletion && sequence > from);
   return {
     messages: [

@@ -1,8 +1,8 @@
 import { create } from "zustand";
 
 /**
- * Messages that were deleted since the page was opened: a reply has nowhere to lead to. The service names all that
- * were deleted in a month, so the set is not copied for each.
+ * Messages that were deleted since the page was opened: a reply has nowhere to lead to. Services may name all that were
+ * deleted in a month, so the set is not copied for each.
  */
 const useGoneMessages = create(() => ({ ids: new Set<string>() }));
 

@@ -14,7 +14,7 @@ import type { MessagesPlace } from "@/entities/messages/threadAdapter";
 import { throwIfAborted } from "@/shared/lib/async/abort";
 import { threadRealtimeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { patchQueryData } from "@/shared/lib/query/cacheAccess";
-import { DIFFERENCE_LIMIT, fetchNewestMessages, olderThan } from "./fetchMessagesPage";
+import { DIFFERENCE_LIMIT, fetchNewestMessages, olderThan, removeVanished } from "./fetchMessagesPage";
 import { highestSequence, type SequenceTracker, seedSequenceFromCacheHead } from "./sequence";
 
 /** How many of the newest messages are read again where the service can't tell what has changed. */
@@ -98,6 +98,7 @@ export async function rereadNewest(target: ConvergenceTarget): Promise<number> {
     newest.push(...older);
     if (typeof from === "string") from = oldestServerMessageId(newest);
   }
+  await removeVanished(target, newest, signal);
   throwIfAborted(signal);
   const cached = threadMessagesCache.getThreadMessagesData(client, scope);
   const missing = newest.filter(({ id }) => !cached || !findRow(cached, id));

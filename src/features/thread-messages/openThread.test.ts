@@ -426,6 +426,18 @@ test("what was deleted while a thread was closed is gone when it opens", async (
   await vi.waitFor(() => expect(shown()).toEqual(["m1", "m3"]));
 });
 
+test("what was deleted unheard is gone from an open thread too, though newer messages were known", async () => {
+  await open();
+  stored = [message(1), message(3)];
+  fetchDifference.mockImplementation(async (_scope, after) => ({
+    messages: after < 2 ? [{ ...message(2), deleted: true }] : [],
+    headSequence: 3,
+    tooFarBehind: false,
+  }));
+  follow({ joinCount: 1, deliveryGapCount: 1 });
+  await vi.waitFor(() => expect(shown()).toEqual(["m1", "m3"]));
+});
+
 test("where only the newest page tells what was deleted, what came after it was asked for stays", async () => {
   await open();
   const fetchPage = async () => {
