@@ -17,7 +17,9 @@ export function readConditions(value: unknown): Condition[] | null {
   const isCondition = (entry: Json) =>
     typeof entry?.operation === "string" &&
     Array.isArray(entry.values) &&
-    (typeof entry.field === "string" || entry.field_custom_id !== undefined);
+    (typeof entry.field === "string" || entry.field_custom_id !== undefined) &&
+    // A status is named by its id.
+    (entry.field !== "status" || entry.values.every(Number));
   return value.every(isCondition) ? value : null;
 }
 

@@ -10,18 +10,21 @@ import type { ColumnLeft, StreamThreadsPage } from "./threadRows";
 /** The service lists the columns one after the other: a large first one would keep the others empty for long. */
 export function withColumnsLeft(page: StreamThreadsPage, hasNoStatusColumn: boolean): StreamThreadsPage {
   const { threads, statuses } = page.data;
-  if (!statuses || nextThreadsPageParam(page) === undefined) return page;
+  const next = nextThreadsPageParam(page);
+  if (!statuses || next === undefined) return page;
   const columnsLeft = statuses.flatMap(({ id: statusId, threadCount }) => {
     const from = threads.filter(({ status }) => (status?.id ?? null) === statusId).length;
-    const isShown = statusId !== null || hasNoStatusColumn;
-    return isShown && from < threadCount ? { statusId, from } : [];
+    if (from >= threadCount) return [];
+    // No filter asks for chats without a status: they come with all the others.
+    if (statusId === null) return hasNoStatusColumn ? { statusId, from: next } : [];
+    return { statusId, from };
   });
   return { data: { ...page.data, columnsLeft } };
 }
 
 interface ColumnRequest {
-  /** As the service takes it. */
-  condition: { field: string; operation: string; values: string[] };
+  /** As the service takes them. */
+  conditions: { field: string; operation: string; values: string[] }[];
   limit: number;
   skip?: number;
   cursor?: string;
@@ -36,7 +39,7 @@ export async function fetchColumns(
     columns.map(({ statusId, from }) => {
       const place = threadsPageRequest(from);
       return fetchPage({
-        condition: { field: "status", operation: "eq", values: [statusId ?? ""] },
+        conditions: statusId === null ? [] : [{ field: "status", operation: "eq", values: [statusId] }],
         // To begin with, so few that all columns have them soon.
         limit: "cursor" in place ? PAGE_LIMIT : FIRST_PAGE_LIMIT,
         ...place,

@@ -31,8 +31,8 @@ export function useKanban({ teamId, streamId, sort, filters, hasColumns }: Kanba
           signal,
         });
       if (Array.isArray(pageParam)) {
-        const page = await fetchColumns(pageParam, ({ condition, ...request }) =>
-          fetchPage({ ...request, filters: [...filters, condition] }),
+        const page = await fetchColumns(pageParam, ({ conditions, ...request }) =>
+          fetchPage({ ...request, filters: [...filters, ...conditions] }),
         );
         return keepUnchangedThreads(client, queryKey, page);
       }

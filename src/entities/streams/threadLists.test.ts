@@ -54,7 +54,7 @@ describe("the next page", () => {
   });
 });
 
-test("the columns of a board that the first page doesn't hold come together, each from where it ended", async () => {
+test("what the first page of a board doesn't hold comes for all columns together, without a status from the whole list", async () => {
   const inColumn = (id: number | null) => ({ id: `${id}-1`, status: id && { id } });
   const page = normalizeThreadsAnswer({
     data: {
@@ -75,7 +75,7 @@ test("the columns of a board that the first page doesn't hold come together, eac
     [
       ["7", 1],
       ["9", 0],
-      [null, 0],
+      [null, { cursor: "all" }],
     ],
     [
       ["7", 1],
@@ -84,11 +84,11 @@ test("the columns of a board that the first page doesn't hold come together, eac
   ]);
 
   const fetchPage = vi.fn(
-    async ({ condition: { values }, cursor }: { condition: { values: string[] }; cursor?: string }) =>
+    async ({ conditions: [status], cursor }: { conditions: { values: string[] }[]; cursor?: string }) =>
       normalizeThreadsAnswer({
         data: {
-          threads: [inColumn(Number(values[0]))],
-          next_cursor: values[0] === "9" && !cursor ? "more" : null,
+          threads: [inColumn(Number(status?.values[0] ?? 0))],
+          next_cursor: status?.values[0] === "9" && !cursor ? "more" : null,
         },
       }),
   );
@@ -96,10 +96,10 @@ test("the columns of a board that the first page doesn't hold come together, eac
   expect(second.data.threads.map(({ id }) => id)).toEqual(["7-1", "9-1", "0-1"]);
   expect(leftOf(second)).toEqual([["9", { cursor: "more" }]]);
   expect(leftOf(await fetchColumns(second.data.columnsLeft ?? [], fetchPage))).toEqual([]);
-  expect(fetchPage.mock.calls.map(([{ condition, ...place }]) => [condition.values, place])).toEqual([
+  expect(fetchPage.mock.calls.map(([{ conditions, ...place }]) => [conditions[0]?.values, place])).toEqual([
     [["7"], { limit: 50, skip: 1 }],
     [["9"], { limit: 50, skip: 0 }],
-    [[""], { limit: 50, skip: 0 }],
+    [undefined, { limit: 200, cursor: "all" }],
     [["9"], { limit: 200, cursor: "more" }],
   ]);
 });
