@@ -38,7 +38,8 @@ export function readStreamSettings(stream: Stream): StreamSettings {
     callAutomation: readCallAutomation(stream),
     isShowThreadsMembersOnly: stream.isShowThreadsMembersOnly,
     administrators: stream.admins.map(({ userId, userName }) => ({ id: userId, name: userName ?? "" })),
-    users: stream.users,
+    // Some services name the administrators here too.
+    users: stream.users.filter(({ id }) => !stream.admins.some(({ userId }) => userId === id)),
     agents: stream.agents,
     digitalUsers: stream.digitalUsers.map(({ id, name, type }) => ({
       id,

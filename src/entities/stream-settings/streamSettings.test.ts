@@ -57,6 +57,14 @@ test("where the service knows no private streams, none is asked for", () => {
   expect(buildStreamCreateBody(newStreamSettings({ streams: [] }))).toHaveProperty("is_private", true);
 });
 
+test("an administrator isn't listed once more among the members, where taking him out would do nothing", () => {
+  const users = [
+    { id: 1, name: "Анна" },
+    { id: 2, name: "Борис" },
+  ];
+  expect(stored({ users }).users).toEqual([{ id: "2", name: "Борис" }]);
+});
+
 test("a new stream has the date that every stream has, once and first", () => {
   const [field] = stored().customFields;
   if (!field) throw new Error("No field");
