@@ -131,8 +131,9 @@ const UNCLOSED: EventOutcome = { applied: false, reason: "unclosed-form" };
 /** What all events of a stream's chats say. */
 export const parseThreadEvent = record({ threadId: id("id", "thread_id") });
 
+const UNREAD_COUNTS = ["unread_messages_count", "unread_count"];
 /** Beside them stand the numbers of delivery, which begin with "__". */
-const UNREAD_EVENT_FIELDS = new Set(["id", "thread_id", "unread_messages_count"]);
+const UNREAD_EVENT_FIELDS = new Set(["id", "thread_id", ...UNREAD_COUNTS]);
 
 /** System messages that tell of a change in the chat itself. */
 const CHANGE_MESSAGES = new Set([
@@ -227,7 +228,7 @@ export const boardThreadsCache = {
       if (!parseThreadEvent(payload)) return UNPARSEABLE;
       const wire = asRecord(payload) ?? {};
       const isUnreadOnly =
-        asNumber(wire.unread_messages_count) !== null &&
+        UNREAD_COUNTS.some((field) => asNumber(wire[field]) !== null) &&
         Object.keys(wire).every((field) => UNREAD_EVENT_FIELDS.has(field) || field.startsWith("__"));
       return isUnreadOnly ? APPLIED : UNCLOSED;
     },

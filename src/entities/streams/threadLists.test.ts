@@ -225,6 +225,7 @@ describe("cached lists of chats", () => {
 
     const unreadOnly = { id: 5, unread_messages_count: 3, __delivery_seq: 10 };
     expect(boardThreadUpdated(unreadOnly)).toEqual({ applied: true });
+    expect(boardThreadUpdated({ thread_id: 5, unread_count: 3 })).toEqual({ applied: true });
     expect(boardThreadUpdated({ ...unreadOnly, title: "Новое имя" })).toMatchObject({
       reason: "unclosed-form",
     });
