@@ -108,13 +108,13 @@ function convert(call: Call): unknown {
   return { stream_id: stream.id, thread: { id: chat.id } };
 }
 
-export function listChats({ world, userId, query }: Call): unknown {
+export function listChats({ world, userId, query }: Call, view = chatRowView): unknown {
   const at = (chat: Thread) => lastShownMessage(world, chat, userId)?.createdAt ?? chat.createdAt;
   const chats = chatsOf(world, userId).sort((a, b) => at(b) - at(a));
   const limit = numberIn(query, "limit", 50, 200);
   const skip = numberIn(query, "skip", 0, chats.length);
   return {
-    threads: chats.slice(skip, skip + limit).map((chat) => chatRowView(world, chat, userId)),
+    threads: chats.slice(skip, skip + limit).map((chat) => view(world, chat, userId)),
     total_count: chats.length,
     limit,
     skip,

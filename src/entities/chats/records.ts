@@ -44,6 +44,7 @@ export const parseChatPayload = record({
   agents: listOf(readIdNameRecord)("agents").or([]),
   lastMessage: message("last_message").orNull,
   unreadCount: number("unread_messages_count").optional,
+  mentionCount: number("unread_mentions_count").optional,
 });
 
 /** One page of the workspace's chats. */

@@ -1,7 +1,7 @@
 import type { InfiniteData, QueryClient } from "@tanstack/react-query";
 import type { Chat, ChatsPage } from "@/entities/chats/records";
 import { conversationKey } from "@/entities/conversations/key";
-import { readConversation, tellConversation } from "@/entities/conversations/rows";
+import { tellConversation } from "@/entities/conversations/rows";
 import type { MentionNameResolver } from "@/entities/messages/plainText";
 import { personalMentionLookup } from "@/entities/personal-chats/mentionNames";
 import { PERSONAL_SPACE, personalChatIdOf, personalThreadKey } from "@/entities/personal-chats/threadKey";
@@ -73,7 +73,7 @@ function tellPersonalChats(
 }
 
 function tellRoom(client: QueryClient, teamId: string, room: Chat, askedAt: number): void {
-  const { lastMessage, unreadCount: unread = 0 } = room;
+  const { lastMessage, unreadCount: unread = 0, mentionCount: mentions } = room;
   const shown = lastMessage && pickLatestPreviewMessage([toPreviewMessage(lastMessage)]);
   const lookUp =
     teamId === PERSONAL_SPACE
@@ -84,7 +84,7 @@ function tellRoom(client: QueryClient, teamId: string, room: Chat, askedAt: numb
     return findRow(listed, id)?.name || lookUp(entityType, id);
   };
   // A new chat has its place among the newest before anything is written there.
-  const activeAt = lastMessage?.createdAt ?? room.createdAt;
+  const activeAt = lastMessage ? (lastMessage.createdAt ?? room.updatedAt) : room.createdAt;
   const text = shown ? messagePreviewLine(shown, { withoutText: "", resolveName }) : "";
   const last = lastMessage && {
     id: lastMessage.id,
@@ -96,7 +96,6 @@ function tellRoom(client: QueryClient, teamId: string, room: Chat, askedAt: numb
   // What shows no line leaves the row the one that it has.
   const isWordless = last?.text === "";
   const key = conversationKey(teamId, room.id);
-  const { mentions } = readConversation(key);
   const counts = { unread, mentions, countedIn: null };
   tellConversation(key, { is: "answer", askedAt, activeAt, counts, ...(!isWordless && { last }) });
 }
