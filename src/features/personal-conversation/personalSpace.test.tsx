@@ -13,13 +13,17 @@ import {
   setPersonalNotificationMode,
 } from "@/entities/personal-chats/api";
 import { personalChatsCache } from "@/entities/personal-chats/cache";
-import { usePersonalChats, usePersonalUnreadTotal } from "@/entities/personal-chats/queries";
+import {
+  useArePersonalChatsCounted,
+  usePersonalChats,
+  usePersonalUnreadTotal,
+} from "@/entities/personal-chats/queries";
 import { setCurrentContour } from "@/shared/config/contours";
 import { serveTests } from "@/shared/lib/testService";
 import { changePersonalGroup, mergeGroupRoster } from "./changePersonalGroup";
 import { applyPersonalEvent } from "./usePersonalUserRealtime";
 
-const { place, signIn } = serveTests({ kind: "registry" });
+const { control, place, signIn } = serveTests({ kind: "registry" });
 let client: QueryClient;
 let root: Root;
 let shown: ReturnType<typeof useSpace>;
@@ -27,6 +31,12 @@ let shown: ReturnType<typeof useSpace>;
 const useSpace = () => ({ ...usePersonalChats(), unread: usePersonalUnreadTotal() });
 function Space() {
   shown = useSpace();
+  return null;
+}
+
+let areCounted = false;
+function Chat() {
+  areCounted = useArePersonalChatsCounted();
   return null;
 }
 const titles = () => shown.chats?.map(({ title }) => title) ?? [];
@@ -45,6 +55,7 @@ beforeEach(async () => {
 });
 afterEach(() => {
   root.unmount();
+  shown = { ...shown, chats: undefined };
   client.clear();
   setCurrentContour(null);
 });
@@ -52,6 +63,18 @@ afterEach(() => {
 test("the personal space lists its chats, and tells how much is unread", async () => {
   await vi.waitFor(() => expect(shown.unread).toBeGreaterThan(0));
   expect(shown.hasNextPage).toBe(false);
+});
+
+test("a chat that opens knows what is unread, though the list can't be loaded again", async () => {
+  await control("POST", "/rules", { path: "/global-users-api/chats", status: 500, times: 0 });
+  await shown.refetch();
+  await vi.waitFor(() => expect(shown.error).not.toBeNull());
+  root.render(
+    <QueryClientProvider client={client}>
+      <Chat />
+    </QueryClientProvider>,
+  );
+  await vi.waitFor(() => expect(areCounted).toBe(true));
 });
 
 test("who is taken out of a group is gone, and everybody else stays", async () => {
