@@ -169,7 +169,8 @@ export interface ThreadAdapter {
     options: RequestOptions,
   ): Promise<ThreadMessage[]>;
   sendMessage(scope: ThreadScope, input: AdapterSendInput): Promise<ThreadMessage | null>;
-  editMessage(scope: ThreadScope, messageId: string, text: string): Promise<ThreadMessage>;
+  /** Null: accepted, and not told again. */
+  editMessage(scope: ThreadScope, messageId: string, text: string): Promise<ThreadMessage | null>;
   deleteMessage(scope: ThreadScope, messageId: string): Promise<void>;
   useSubscribe(options: ThreadSubscriptionOptions): ThreadSubscription;
 

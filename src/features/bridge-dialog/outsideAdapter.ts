@@ -109,8 +109,7 @@ function createOutsideDialog(teamId: string, bridgeId: string, dialogId: string)
     },
     async editMessage(_, messageId, text) {
       const edited = await editBridgeMessage(teamId, bridgeId, dialogId, messageId, text);
-      if (!edited) throw new Error("The service's answer lacks the edited message");
-      return take(edited);
+      return edited && take(edited);
     },
     deleteMessage: (_, messageId) => deleteBridgeMessage(teamId, bridgeId, dialogId, messageId),
 

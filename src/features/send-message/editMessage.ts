@@ -71,7 +71,7 @@ export async function sendCorrection(
   };
 
   show({ text, updatedAt: Date.now() });
-  let edited: ThreadMessage | undefined;
+  let edited: ThreadMessage | null | undefined;
   try {
     edited = await sendChange(place, change, send);
   } catch (error) {
@@ -89,6 +89,7 @@ export async function sendCorrection(
     clearEditDraft(scope.teamId, scope.threadId, messageId);
   }
   refreshTags(place, ...replaced, text);
+  if (!edited) return;
   const known = findCachedMessage(place, messageId);
   // On a slow line one hears of the next correction, from another device, before this answer.
   if (known && !says(known, wanted) && (known.updatedAt ?? 0) > (edited.updatedAt ?? 0)) return;
