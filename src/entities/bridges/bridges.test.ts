@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
+import { mergeThreadMessages } from "@/entities/message-pages/merge";
 import { isBridgeHistoryUnavailableError } from "@/entities/messages/api";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { ApiError } from "@/shared/lib/http/ApiError";
@@ -103,6 +104,16 @@ test("whoever has no name outside gets none here", () => {
   expect(
     parseBridgeMessage({ id: "1", text: "Алло", author: { bridge_user_id: "7" } }, "t")?.authorName,
   ).toBe("");
+});
+
+test("a letter that is loaded again shows all who have read it, and no reaction that was taken back", () => {
+  const reads = [{ user_name: "Кира" }, { user_name: "Олег" }];
+  const reactions = [{ reaction: "👍", user_name: "Анна" }];
+  const before = parseBridgeMessage({ ...letter, reads, reactions }, "t");
+  const after = parseBridgeMessage({ ...letter, reads, reactions: [] }, "t");
+  const shown = after && mergeThreadMessages(before, after);
+  expect(shown?.reads.map(({ userName }) => userName)).toEqual(["Кира", "Олег"]);
+  expect(shown?.reactions).toEqual([]);
 });
 
 test.each([

@@ -13,6 +13,7 @@ import {
   asNonBlankText,
   asRecord,
   asText,
+  parseList,
   toIdString,
   type WireRecord,
 } from "@/shared/lib/wire/fields";
@@ -83,6 +84,10 @@ function sentAt({ created_date, timestamp }: WireRecord): number | null {
 
 const isFormat = (type: unknown) => /^(?:text|html|markdown)$/i.test(asText(type)?.trim() ?? "");
 
+/** Bridges name people without their ids: by these two readers would be one. */
+const knownByName = (people: unknown) =>
+  parseList(people, asRecord).map((person) => ({ user_id: person.user_name, ...person }));
+
 /** The same record as everywhere, from how bridges word it. `threadId`: see `outsideDialogKey`. */
 export function parseBridgeMessage(value: unknown, threadId: string): ThreadMessage | null {
   const wire = asRecord(value);
@@ -95,6 +100,8 @@ export function parseBridgeMessage(value: unknown, threadId: string): ThreadMess
       text: asText(wire.value) ?? wire.text,
       type: isFormat(type) ? "message" : type,
       created_date: sentAt(wire),
+      reactions: knownByName(wire.reactions),
+      reads: knownByName(wire.reads),
     },
     threadId,
   );

@@ -32,7 +32,8 @@ export function mergeThreadMessages(
     attachments: mergeAttachments(base, incoming),
     status: mergeStatus(base.status, incoming.status),
     reactions:
-      latestReaction(incoming.reactions) > latestReaction(base.reactions)
+      // Bridges tell of no reaction by itself.
+      incoming.outside || latestReaction(incoming.reactions) > latestReaction(base.reactions)
         ? incoming.reactions
         : base.reactions,
     reads: mergeReads(base.reads, incoming.reads),
