@@ -109,6 +109,21 @@ test("a correction is done once the bridge has taken it, whether or not its list
   expect(texts().at(-1)).toBe("Привезём");
 });
 
+test("a message that was corrected in another tab stays where it is", async () => {
+  await openDialog("messenger", "messenger-6");
+  await vi.waitFor(() => expect(data.messages).toMatchObject({ isLive: true, isLoading: false }));
+  await data.act.sendMessage({ text: "Везём" });
+  await vi.waitFor(() => expect(data.messages.list.at(-1)).toMatchObject({ text: "Везём", status: "sent" }));
+  const { id, threadId, createdAt } = data.messages.list.at(-1) ?? {};
+  const tab = new BroadcastChannel("qlo-realtime-events-v1");
+  onTestFinished(() => tab.close());
+  const payload = { thread_id: threadId, id, text: "Везём", created_date: createdAt };
+  const topic = `team:bridges:${place("messenger").id}:messages:messenger-6`;
+  tab.postMessage({ topic, event: "thread_message_updated", payload, senderId: "tab", seq: 1, ts: 1 });
+  await new Promise((done) => setTimeout(done, 100));
+  expect(texts().at(-1)).toBe("Везём");
+});
+
 test("files that the bridge doesn't take come back with their words", async () => {
   await openDialog("messenger", "messenger-6");
   const file = new File([new Uint8Array(6 * 2 ** 20)], "витрина.jpg");

@@ -208,7 +208,8 @@ export function openThread(place: MessagesPlace, resource: ThreadResource, known
         // At once, or what was just written would be a picture late.
         useMessageOutboxStore.subscribe(show),
         subscribeRealtimeBroadcast((news) => {
-          if (news.topic === topic) router.hear({ ...news, source: "broadcast" });
+          // Of a dialog outside they tell less than its bridge, which tells it too.
+          if (news.topic === topic && !place.adapter.dialog) router.hear({ ...news, source: "broadcast" });
         }),
       ];
       showPages();
