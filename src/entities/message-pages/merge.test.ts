@@ -171,6 +171,13 @@ describe("a message that was sent from here", () => {
     expect(matchPendingMessage({ row: pending(sent), sentAfter }, message(came))).toBe(expected);
   });
 
+  test("is known again by other words once the service has taken it: some want a text beside files", () => {
+    const sent = { row: pending({ text: "", attachments: [preview] }), sentAfter };
+    const came = message({ text: "scan.pdf", attachments: [stored] });
+    expect(matchPendingMessage({ ...sent, phase: "sending" }, came)).toBe(false);
+    expect(matchPendingMessage({ ...sent, phase: "sent" }, came)).toBe(true);
+  });
+
   test("is the first of those that went out, unless a marker names it", () => {
     const rows = [
       pending({ sendSeq: 7 }),

@@ -15,19 +15,25 @@ export interface SentRow {
   row: ThreadMessage;
   /** Missing while no request can have brought it to the service. */
   sentAfter?: SentAfter;
+  /** "sent": the service has taken it, perhaps with other words. */
+  phase?: string;
 }
 
 /**
  * Whether the service's message is the one that was sent from here, judged by what it says: for services
  * and answers that don't hand the marker back. It may arrive however late.
  */
-export function matchPendingMessage({ row: pending, sentAfter }: SentRow, server: ThreadMessage): boolean {
+export function matchPendingMessage(
+  { row: pending, sentAfter, phase }: SentRow,
+  server: ThreadMessage,
+): boolean {
   if (server.clientId || !isUnsent(pending) || !sentAfter) return false;
   if (pending.type !== "message" || server.type !== "message") return false;
   if (server.id === sentAfter.id || secondOf(server) < secondOf(sentAfter)) return false;
 
   const serverText = toFieldText(server.text).trim();
-  if (pending.text.trim() !== serverText && !(server.isPartial && !serverText)) return false;
+  const saysSame = pending.text.trim() === serverText || (server.isPartial && !serverText);
+  if (phase !== "sent" && !saysSame) return false;
   if (server.sticker !== undefined && (server.sticker?.id ?? null) !== (pending.sticker?.id ?? null))
     return false;
   if ((server.replyToId ?? null) !== (pending.replyToId ?? null)) return false;
