@@ -20,8 +20,10 @@ export const readMemberChange = (payload: unknown) => parseMemberChange(unwrap(p
 /** A chat's row with its last message, or the message alone. */
 export function readAddedMessage(payload: unknown): UserThreadMessage | null {
   const wire = asRecord(payload);
+  const message = asRecord(wire?.last_message) ?? asRecord(wire?.message);
   return parseUserThreadMessageAdded({
     thread_id: wire?.thread_id ?? wire?.id,
-    message: wire?.last_message ?? wire?.message,
+    // When it was written may stand beside it.
+    message: message && { created_date: wire?.created_date, ...message },
   });
 }

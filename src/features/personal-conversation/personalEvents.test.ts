@@ -56,6 +56,16 @@ test("each message of others counts once, in its chat and in the total; one's ow
   expect(shown()).toMatchObject({ unread: 0, mentions: 0, total: 2 });
 });
 
+test("a message counts also on a device whose clock is slow", () => {
+  const now = Date.now();
+  write("m1", "u2", now);
+  vi.useFakeTimers({ now: now - 60_000, toFake: ["Date"] });
+  const last_message = { id: "m2", text: "Ты где?", author: { user_id: "u2", user_name: "Кира" } };
+  hear("thread_message_added", { id: 5, last_message, created_date: now + 1 });
+  vi.useRealTimers();
+  expect(shown()).toMatchObject({ unread: 2, text: "Кира: Ты где?" });
+});
+
 test("the list names who is mentioned, whatever workspace is open, and follows a correction", () => {
   client.setQueryData(keys.directory, [{ id: "u7", name: "Ольга", isOnline: false, avatarUrl: null }]);
   const author = { user_id: "u2", user_name: "Кира" };
