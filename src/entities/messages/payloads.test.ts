@@ -47,6 +47,7 @@ test.each([
   [parseMessagesRead, { ...reads, message_ids: Array(1000).fill("a") }, { userId: "42" }],
   [parseMessagePinned, pin, { messageId: "m", pinnedDate: 5 }],
   [parseMessagePinned, { message: { id: "m", pinned_date: 8 } }, { messageId: "m", pinnedDate: 8 }],
+  [parseMessagePinned, { id: "m", author: {}, pinned_date: 8 }, { messageId: "m", pinnedDate: 8 }],
   [parseMessageUnpinned, { message: { id: "m" } }, { messageId: "m" }],
   [
     parseUserThreadMessageAdded,

@@ -63,9 +63,10 @@ const messageIds = kind((value) => {
 });
 export const parseMessagesRead = record({ messageIds: messageIds("message_ids"), ...reader });
 
-/** Pins come flat, or with the whole message inside. */
+/** Pins come flat, with the whole message inside, or as the message itself. */
 const pinnedMessageId = whole(
-  (wire) => readMessageId(wire.message_id) ?? readMessageId(asRecord(wire.message)?.id) ?? undefined,
+  ({ message_id, message, id }) =>
+    readMessageId(message_id) ?? readMessageId(asRecord(message)?.id) ?? readMessageId(id) ?? undefined,
 );
 export const parseMessageUnpinned = record({ messageId: pinnedMessageId });
 export const parseMessagePinned = record({
@@ -73,7 +74,7 @@ export const parseMessagePinned = record({
   pinnedDate: whole((wire) => {
     const message = asRecord(wire.message);
     const date = asNumber(wire.pinned_date) ?? asNumber(message?.pinned_date);
-    return date ?? (message ? Date.now() : undefined);
+    return date ?? (message || !wire.message_id ? Date.now() : undefined);
   }),
 });
 
