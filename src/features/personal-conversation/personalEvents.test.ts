@@ -9,9 +9,14 @@ import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { mapDtoToThreadMessage } from "@/entities/messages/records";
 import { personalChatsCache, personalScope } from "@/entities/personal-chats/cache";
 import { parsePersonalChat } from "@/entities/personal-chats/records";
-import { personalConversationKey, personalThreadKey } from "@/entities/personal-chats/threadKey";
+import {
+  PERSONAL_SPACE,
+  personalConversationKey,
+  personalThreadKey,
+} from "@/entities/personal-chats/threadKey";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { hasJoinedElsewhere } from "@/features/call-session/joinedElsewhere";
+import { getNotifiedThreads, noteNotifiedThread } from "@/features/notifications/presenter";
 import { asTeamId, type PersonId, toThreadId } from "@/shared/lib/wire/ids";
 import { checkCall } from "./personalCalls";
 import { applyPersonalEvent } from "./usePersonalUserRealtime";
@@ -54,6 +59,15 @@ test("each message of others counts once, in its chat and in the total; one's ow
   expect(shown().mentions).toBe(1);
   hear("unread_counts", { counts: [{ thread_id: 6, count: 2 }] });
   expect(shown()).toMatchObject({ unread: 0, mentions: 0, total: 2 });
+});
+
+test.each([
+  ["thread_unread_updated", { thread_id: 5, unread_messages_count: 0 }],
+  ["unread_counts", { counts: [{ thread_id: 6, count: 1 }] }],
+])("what was read on another device (%s) is told of no longer", (event, payload) => {
+  for (const id of ["5", "6"]) noteNotifiedThread(personalThreadKey(id), PERSONAL_SPACE);
+  hear(event, payload);
+  expect(getNotifiedThreads(PERSONAL_SPACE)).toEqual([personalThreadKey("6")]);
 });
 
 test("a message counts also on a device whose clock is slow", () => {

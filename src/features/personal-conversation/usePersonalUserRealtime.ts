@@ -101,7 +101,9 @@ export function applyPersonalEvent(
       return;
     case "thread_unread_updated": {
       const unread = asNumeric(asRecord(payload)?.unread_messages_count);
-      if (chatId && unread !== null) tellPersonalUnread(client, chatId, { unread });
+      if (!chatId || unread === null) return;
+      tellPersonalUnread(client, chatId, { unread });
+      if (unread === 0) void dismissThreadNotifications([personalThreadKey(chatId)], { markRead: false });
       return;
     }
     case "thread_user_mentioned": {
