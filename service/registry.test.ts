@@ -81,8 +81,8 @@ test("people have a number in a workspace, and their own id in personal chats", 
   await service.control("POST", "/messages", { thread: "kira-chat", user: "kira", text: "Я здесь" });
   const { payload } = await heard("event=thread_message_added");
   expect(payload).toMatchObject({
-    thread_id: Number(keys["kira-chat"]?.id),
-    message: { text: "Я здесь", author: { user_id: keys.kira?.id } },
+    id: Number(keys["kira-chat"]?.id),
+    last_message: { text: "Я здесь", author: { user_id: keys.kira?.id } },
   });
 });
 
