@@ -36,7 +36,8 @@ export function useSeedPresenceFromOverview(teamId: string | null): void {
     const people = users.map((user) => ({ ...user, key: user.uuid ?? user.id }));
     const { applySnapshot, applyLastSeen } = usePresenceStore.getState();
     const online = people.filter(({ isOnline }) => isOnline).map(({ key }) => key);
-    applySnapshot(online, overview?.askedAt);
+    // An incomplete answer may tell of nobody whether he is there, which takes nobody away.
+    if (people.some(({ isOnline }) => isOnline !== undefined)) applySnapshot(online, overview?.askedAt);
     applyLastSeen(people.map((person) => [person.key, person]));
   }, [client, teamId, users]);
 }
