@@ -55,7 +55,9 @@ function change(call: Call): unknown {
   workspace.description = textOf(call.body.description) ?? workspace.description;
   const avatar = avatarFrom(call);
   if (avatar !== undefined) workspace.avatarUrl = avatar;
-  return workspaceView(changed);
+  const { id, name, description, avatarUrl } = workspace;
+  // The picture only when it was changed.
+  return { id, name, description, ...(avatar !== undefined && { avatar_url: avatarUrl }) };
 }
 
 function remove(call: Call): unknown {

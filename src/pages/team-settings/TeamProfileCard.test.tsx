@@ -118,3 +118,20 @@ test("a reload asks about unsaved settings as long as their workspace is there",
   useTeamsStore.getState().remove(TEAM);
   expect(asksBeforeReload()).toBe(false);
 });
+
+test("a workspace keeps its picture when only its description is changed", async () => {
+  await signIn();
+  const picture = "https://files.test/bakery.png";
+  await control("POST", "/rules", {
+    method: "GET",
+    path: "/auth-api/teams/**",
+    merge: { data: { avatar_url: picture } },
+  });
+  useTeamsStore.setState({ list: [{ id: TEAM, name: "Каравай", avatarUrl: picture }] });
+  const { client, describe, save } = await openCard();
+  describe("Кафе");
+  await save();
+  const known = () => client.getQueryData(teamCache.keys.team(TEAM));
+  await vi.waitFor(() => expect(known()).toMatchObject({ description: "Кафе", avatarUrl: picture }));
+  expect(useTeamsStore.getState().list[0]?.avatarUrl).toBe(picture);
+});

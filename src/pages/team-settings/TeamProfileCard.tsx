@@ -47,14 +47,15 @@ export function TeamProfileCard({ team }: { team: Team }) {
       settle(texts);
       // Another one may have been chosen meanwhile.
       setPicked((now) => (now === picked ? undefined : now));
-      return { ...texts, avatarUrl: avatarUrl && bustImageCache(avatarUrl) };
+      // The answer may tell only of what was changed.
+      return { ...texts, ...(avatarUrl && { avatarUrl: bustImageCache(avatarUrl) }) };
     },
     async onSuccess(saved) {
       // An answer that is on its way would show the old name again.
       await client.cancelQueries({ queryKey: teamCache.keys.team(team.id) });
       teamCache.applyTeamPatch(client, team.id, saved);
-      const { name, avatarUrl } = saved;
-      useTeamsStore.getState().change(team.id, { name, avatarUrl: avatarUrl ?? undefined });
+      const { description: _, ...look } = saved;
+      useTeamsStore.getState().change(team.id, look);
       appToast.success(t("Тима сохранена"));
     },
     onError(error) {
