@@ -43,7 +43,7 @@ export default function PlaceInvitePage() {
     if (!teamId) throw new Error("The workspace isn't listed");
     const isListed = refetched(client, teamOverviewCache.keys.snapshot({ teamId }));
     // Until then its page would say that it is closed to him.
-    if (kind === "stream" && placeId) await isListed;
+    if (kind === "stream") await isListed;
     throwIfAborted(signal);
     if (kind === "chat") boardThreadsCache.refetchTeamSoon(client, teamId);
     const joinedId = placeId ?? linkedId;
