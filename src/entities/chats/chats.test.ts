@@ -9,7 +9,8 @@ import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { fetchTeamChats } from "./api";
 import { applyChatResponse, teamChatsCache } from "./cache";
 import { type Chat, type ChatsPage, normalizeChatsPaging, parseChatPayload } from "./records";
-import { buildChatBotsBody, buildChatRoleCapabilities, withChatAdmin, withChatBotRole } from "./roles";
+import { buildChatBotsBody, withChatAdmin, withChatBotRole } from "./roleChanges";
+import { buildChatRoleCapabilities } from "./roles";
 import { chatInviteErrorText, chatRoleErrorMessage } from "./texts";
 
 const wireChat = (id: string, rest: object = {}) => ({

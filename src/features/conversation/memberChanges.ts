@@ -1,6 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { digitalUserAddErrorText } from "@/entities/apps/digitalUserAddErrorText";
-import { buildChatBotsBody } from "@/entities/chats/roles";
+import { buildChatBotsBody } from "@/entities/chats/roleChanges";
 import { chatRoleErrorMessage } from "@/entities/chats/texts";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { checkScheduleConflict } from "@/entities/streams/scheduleConflict";
