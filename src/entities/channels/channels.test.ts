@@ -7,7 +7,7 @@ import { channelsCache } from "./cache";
 import { addCallsToChats } from "./calls";
 import { parseChannelEvent } from "./events";
 import { channelKindStyle } from "./kindStyle";
-import { mergeChatPages, visibleChannels } from "./queries";
+import { hasMoreChats, mergeChatPages, visibleChannels } from "./queries";
 import { nextWay } from "./realtime";
 import {
   type Channel,
@@ -70,7 +70,15 @@ test("a chat that has moved between two pages is listed once", () => {
     [chat("a"), chat("b")],
     [chat("b"), chat("c")],
   ];
-  expect(mergeChatPages({ pages, pageParams: [0, 50] }).map(({ id }) => id)).toEqual(["a", "b", "c"]);
+  expect(mergeChatPages({ pages }).map(({ id }) => id)).toEqual(["a", "b", "c"]);
+  expect(hasMoreChats(pages)).toBe(true);
+});
+
+test("the chats of a channel end where a page brings nothing new", () => {
+  const first = [chat("a"), chat("b")];
+  expect(hasMoreChats([first])).toBe(true);
+  expect(hasMoreChats([first, []])).toBe(false);
+  expect(hasMoreChats([first, first])).toBe(false);
 });
 
 test("who calls for the first time stands before the other chats, by his number", () => {

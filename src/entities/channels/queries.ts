@@ -51,11 +51,15 @@ export function useChannelCatalogQuery(
 }
 
 /** A chat that has moved while the pages were loaded stands in two of them. */
-export function mergeChatPages({ pages }: InfiniteData<ChannelChat[]>): ChannelChat[] {
+export function mergeChatPages({ pages }: Pick<InfiniteData<ChannelChat[]>, "pages">): ChannelChat[] {
   const byId = new Map<string, ChannelChat>();
   for (const chat of pages.flat()) if (!byId.has(chat.id)) byId.set(chat.id, chat);
   return [...byId.values()];
 }
+
+/** Not every channel leaves out what it is asked to: its pages would never end. */
+export const hasMoreChats = (pages: ChannelChat[][]): boolean =>
+  mergeChatPages({ pages }).length > mergeChatPages({ pages: pages.slice(0, -1) }).length;
 
 /** The channel's chats, page by page. `filter` as the service takes it. */
 export function useChannelThreadsQuery(teamId: string, channelId: string | null, filter: string | null) {
@@ -64,7 +68,7 @@ export function useChannelThreadsQuery(teamId: string, channelId: string | null,
     queryFn: ({ pageParam: skip, signal }) =>
       listChannelChats(teamId, channelId ?? "", { limit: CHATS_PAGE_SIZE, skip, filter }, { signal }),
     initialPageParam: 0,
-    getNextPageParam: (page, _pages, skip) => (page.length > 0 ? skip + CHATS_PAGE_SIZE : null),
+    getNextPageParam: (_page, pages, skip) => (hasMoreChats(pages) ? skip + CHATS_PAGE_SIZE : null),
     select: mergeChatPages,
     enabled: Boolean(teamId && channelId),
     // Another filter of the same channel.
