@@ -2,7 +2,7 @@ import { takeAddress } from "../data/apps.ts";
 import { newPlaceId } from "../data/ids.ts";
 import type { Agent, Json } from "../data/records.ts";
 import { accessDenied } from "../data/rights.ts";
-import { agentView, managesChannel } from "../data/views/channels.ts";
+import { agentView, managesChannel, pageOf } from "../data/views/channels.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, registryRoute } from "../server/route.ts";
 import { type Catalog, catalogView, contentOf, kindOf, requireWorkspaceAdmin } from "./connected.ts";
 import { idOf, idsOf } from "./input.ts";
@@ -45,14 +45,14 @@ function createAgent(call: Call): unknown {
   const id = newPlaceId(world);
   const agent: Agent = { id, globalId, ...contentOf(call), adminIds, address: takeAddress(world, id) };
   world.agents.set(agent.id, agent);
-  return agentDetails(agent);
+  return { id, setting_url: pageOf(agent, "/settings") };
 }
 
 function changeAgent(call: Call): unknown {
   const agent = managedAgent(call);
   Object.assign(agent, contentOf(call, agent));
   agent.adminIds = idsOf(call.body.user_admin_ids) ?? agent.adminIds;
-  return agentDetails(agent);
+  return NO_CONTENT;
 }
 
 export const agentRoutes: Route[] = [

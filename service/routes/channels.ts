@@ -8,6 +8,7 @@ import {
   channelThreadView,
   channelView,
   managesChannel,
+  pageOf,
   usesChannel,
 } from "../data/views/channels.ts";
 import { Answer, type Call, NO_CONTENT, Refusal, type Route, registryRoute } from "../server/route.ts";
@@ -51,17 +52,17 @@ function createChannel(call: Call): unknown {
     adminIds: idsOf(body.user_admin_ids) ?? [userId],
   };
   world.channels.set(channel.id, channel);
-  return channelView(world, channel, userId);
+  return { id, setting_url: pageOf(channel, "/settings") };
 }
 
 function changeChannel(call: Call): unknown {
-  const { world, userId, body } = call;
+  const { body } = call;
   const channel = managedChannel(call);
   Object.assign(channel, contentOf(call, channel));
   channel.userIds = idsOf(body.user_ids) ?? channel.userIds;
   channel.agentIds = idsOf(body.agent_ids) ?? channel.agentIds;
   channel.adminIds = idsOf(body.user_admin_ids) ?? channel.adminIds;
-  return channelView(world, channel, userId);
+  return NO_CONTENT;
 }
 
 /** One condition about the contact, whose name or number the thread bears. */
@@ -105,11 +106,8 @@ function postMessage(call: Call): unknown {
   const text = textOf(body.text) ?? "";
   if (!text.trim() && attachments.length === 0) throw new Refusal(400, "TEXT_REQUIRED");
   const repliedId = idOf(body.reply_message_id) || null;
-  const thread = channelThreadOf(call, channel);
-  return channelMessageView(
-    channel,
-    writeToChannel(world, channel, thread, text, { attachments, repliedId }),
-  );
+  writeToChannel(world, channel, channelThreadOf(call, channel), text, { attachments, repliedId });
+  return NO_CONTENT;
 }
 
 /** Open, as pictures in messages are asked for without a token. */
