@@ -106,6 +106,12 @@ test("whoever has no name outside gets none here", () => {
   ).toBe("");
 });
 
+test("two files are told apart though their bridge gives them no ids", () => {
+  const attachments = [{ name: "a" }, { name: "b" }, { id: "own", name: "c" }];
+  const message = parseBridgeMessage({ ...letter, attachments }, "t");
+  expect(message?.attachments.map(({ id }) => id)).toEqual(["42:0", "42:1", "own"]);
+});
+
 test("a letter that is loaded again shows all who have read it, and no reaction that was taken back", () => {
   const reads = [{ user_name: "Кира" }, { user_name: "Олег" }];
   const reactions = [{ reaction: "👍", user_name: "Анна" }];

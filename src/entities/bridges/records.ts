@@ -100,6 +100,11 @@ export function parseBridgeMessage(value: unknown, threadId: string): ThreadMess
       text: asText(wire.value) ?? wire.text,
       type: isFormat(type) ? "message" : type,
       created_date: sentAt(wire),
+      // Files are kept by their ids, and not every bridge gives them some.
+      attachments: parseList(wire.attachments, asRecord).map((file, index) => ({
+        id: `${wire.id}:${index}`,
+        ...file,
+      })),
       reactions: knownByName(wire.reactions),
       reads: knownByName(wire.reads),
     },
