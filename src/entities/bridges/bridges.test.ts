@@ -106,6 +106,11 @@ test("whoever has no name outside gets none here", () => {
   ).toBe("");
 });
 
+test("what an app writes for somebody isn't taken for his own message", () => {
+  const author = { user_id: "u", user_name: "Олег", digital_user_id: "bot", digital_user_name: "Сборщик" };
+  expect(parseBridgeMessage({ ...letter, author }, "t")?.authorId).toBe("bot");
+});
+
 test("two files are told apart though their bridge gives them no ids", () => {
   const attachments = [{ name: "a" }, { name: "b" }, { id: "own", name: "c" }];
   const message = parseBridgeMessage({ ...letter, attachments }, "t");

@@ -88,6 +88,10 @@ const isFormat = (type: unknown) => /^(?:text|html|markdown)$/i.test(asText(type
 const knownByName = (people: unknown) =>
   parseList(people, asRecord).map((person) => ({ user_id: person.user_name, ...person }));
 
+/** An app may write in the name of whoever has asked it, who hasn't written that himself. */
+const writerOf = (author: WireRecord | null) =>
+  author && { ...author, user_id: author.digital_user_id ?? author.user_id };
+
 /** The same record as everywhere, from how bridges word it. `threadId`: see `outsideDialogKey`. */
 export function parseBridgeMessage(value: unknown, threadId: string): ThreadMessage | null {
   const wire = asRecord(value);
@@ -100,6 +104,7 @@ export function parseBridgeMessage(value: unknown, threadId: string): ThreadMess
       text: asText(wire.value) ?? wire.text,
       type: isFormat(type) ? "message" : type,
       created_date: sentAt(wire),
+      author: writerOf(asRecord(wire.author)),
       // Files are kept by their ids, and not every bridge gives them some.
       attachments: parseList(wire.attachments, asRecord).map((file, index) => ({
         id: `${wire.id}:${index}`,
@@ -130,7 +135,7 @@ function parseLastMessage(value: unknown): LastMessage | null {
     id: message.id,
     text: preview.slice(0, MAX_PREVIEW),
     at: sentAt(wire) ?? 0,
-    authorId: readMessageAuthor(wire.author).id || null,
+    authorId: message.authorId || null,
     readerIds: [],
   };
 }
