@@ -5,6 +5,10 @@ import type { World } from "./world.ts";
 /** The personal topic that tells about this thread. */
 export const userTopic = ({ type }: Thread) => (type.endsWith("_CHAT") ? "chats:user" : "team:user");
 
+/** The one that counts what is unread in it: a workspace with a server of its own has one list for everything. */
+export const countsTopic = ({ kind }: World, thread: Thread) =>
+  kind === "registry" ? "team:user" : userTopic(thread);
+
 /** All names under which the thread's own topic can be joined. */
 function threadTopics(thread: Thread): string[] {
   if (thread.outside) return [`team:bridges:${thread.outside.bridgeId}:dialogs:${thread.id}`];

@@ -8,6 +8,7 @@ import {
   streamRowId,
   tellConversation,
 } from "@/entities/conversations/rows";
+import { getApiTarget } from "@/shared/config/apiBase";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
@@ -38,9 +39,14 @@ registerResetStep(() => {
 const readOverview = (client: QueryClient, team: Team) =>
   readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot(team));
 
-/** Whether this topic tells what is unread there; null stands for a chat outside of streams. */
-export const isToldBy = (scope: Scope, streamId: string | null | undefined): boolean =>
-  scope === "chats" ? streamId === null : typeof streamId === "string";
+/**
+ * Whether this topic tells what is unread there; null stands for a chat outside of streams. Workspaces with servers of
+ * their own name these chats among those of the streams.
+ */
+export function isToldBy(scope: Scope, streamId: string | null | undefined): boolean {
+  if (streamId === null) return scope === "chats" || getApiTarget().kind === "registry";
+  return scope === "streams" && streamId !== undefined;
+}
 
 /**
  * A full list leaves out what has been read meanwhile. It names what the other topic tells as well, but may be heard
