@@ -96,7 +96,7 @@ test("what is unread counts other people's messages and ends with reading", () =
   readThread(world, team, owner);
   expect(unreadOf(world, team, owner)).toMatchObject({ count: 0, mentions: 0, first: null });
   const counts = told.findLast(({ userId, event }) => userId === owner && event === "unread_counts");
-  expect(counts?.payload.counts).not.toContainEqual(expect.objectContaining({ thread_id: team.id }));
+  expect(counts?.payload.counts).toEqual([expect.objectContaining({ thread_id: team.id, count: 0 })]);
 });
 
 test("in a thread of two streams people of the other stream don't learn what is said among members", () => {

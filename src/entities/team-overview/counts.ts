@@ -109,7 +109,9 @@ function tellCounts(
     if (!isNamed && (unread > 0 || reactions)) nameless.push(entry);
   }
   if (!overview) return counts;
-  if (told.isFull && scope === "streams") tellStreamReactions(team, overview, streamIds);
+  // Before the first full list not all of them are known.
+  const isListKnown = fullLists.get(client)?.has(`${team.teamId}:${scope}`);
+  if (isListKnown && scope === "streams") tellStreamReactions(team, overview, streamIds);
   const isStreamKnown = ({ streamId }: UnreadCount) =>
     findRow(overview.streams, streamId)?.unreadThreads !== undefined;
   const isPlaceMissing = nameless.some((entry) => entry.count > 0 && !isStreamKnown(entry));
