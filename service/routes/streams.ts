@@ -79,7 +79,7 @@ function patch(call: Call): unknown {
 function remove(call: Call): unknown {
   const stream = streamOf(call);
   if (stream.ownerId !== call.userId) requireStreamAdmin(call.world, stream, call.userId);
-  deleteStream(call.world, stream, call.userId);
+  deleteStream(call.world, stream);
   return NO_CONTENT;
 }
 

@@ -234,7 +234,7 @@ export function addMember(world: World, stream: Stream, userId: string): void {
 }
 
 /** The stream goes with its threads; those that lie elsewhere too stay there. */
-export function deleteStream(world: World, stream: Stream, userId: string): void {
+export function deleteStream(world: World, stream: Stream): void {
   for (const thread of [...threadsOfStream(world, stream.id)]) {
     const guests = thread.userIds.filter((id) => isGuest(world, thread, id));
     thread.placements = thread.placements.filter(({ streamId }) => streamId !== stream.id);
@@ -247,8 +247,4 @@ export function deleteStream(world: World, stream: Stream, userId: string): void
   }
   world.streams.delete(stream.id);
   announceStream(world, stream.id, "stream_deleted", { stream_id: stream.id });
-  for (const id of stream.userIds) {
-    const payload = { stream_id: stream.id, user_id: id, removed_by: userId };
-    world.publisher.tell(id, "team:user", "stream_member_removed", payload);
-  }
 }

@@ -1,4 +1,5 @@
-import { useMemo } from "react";
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect, useMemo } from "react";
 import { useStreamFilters } from "@/entities/stream-filters/useStreamFilters";
 import { streamFiltersToWire } from "@/entities/stream-filters/wireConditions";
 import type { StreamAccess } from "@/entities/streams/access";
@@ -7,6 +8,7 @@ import { useKanban } from "@/entities/streams/kanban";
 import { listedPins, type PinnedThread, usePinnedThreadsByStream } from "@/entities/streams/pinned";
 import { useStreamStatusesQuery } from "@/entities/streams/queries";
 import type { StreamStatus } from "@/entities/streams/records";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { useStreamEvents } from "./useStreamEvents";
 import { useStreamPageActions } from "./useStreamPageActions";
@@ -38,6 +40,14 @@ export function useShownChats({
   const { data: list, hasNextPage, isPending, isFetchNextPageError } = chats;
   const statuses = useStreamStatusesQuery(teamId, streamId);
   const stream = useOverviewStream({ teamId, streamId });
+
+  /** Administrators may open every stream, so that only its chats tell that it is gone or closed to them. */
+  const isClosed = isAccessLostError(chats.error) && chats.isFetchedAfterMount;
+  const client = useQueryClient();
+  useEffect(() => {
+    // Of a deletion only those hear who have the stream open: the row that led here may be left over.
+    if (isClosed) teamOverviewCache.refetchSoon(client, { teamId });
+  }, [isClosed, client, teamId]);
 
   const streamIds = useMemo(() => [streamId], [streamId]);
   const allPinned = usePinnedThreadsByStream(teamId, streamIds).get(streamId) ?? NO_PINNED;
@@ -75,8 +85,7 @@ export function useShownChats({
     /** By the filters. */
     isNothingFound: isFiltered && list?.threads.length === 0 && !hasNextPage,
     reload: () => Promise.all([chats.refetch(), statuses.isError && statuses.refetch()]),
-    /** Administrators may open every stream, so that only its chats tell that it is gone or closed to them. */
-    isClosed: isAccessLostError(chats.error) && chats.isFetchedAfterMount,
+    isClosed,
     pagination: {
       hasMore: isPending || hasNextPage,
       isLoading: isPending || chats.isFetching,
