@@ -135,6 +135,12 @@ test("the list follows what others do: new messages, statuses, titles, chats tha
   await page.waitForTimeout(1000);
   expect(loads).toBe(0);
 
+  const slip = { thread: id, user: "admin", text: "Это не сюда" };
+  const { ids } = (await world.service.control("POST", "/messages", slip)) as { ids: string[] };
+  await chat(page, slip.text).waitFor();
+  await asAdmin("DELETE", "dev", `/threads/${id}/messages/${ids[0]}`);
+  await chat(page, "Нужно решить").waitFor();
+
   await asAdmin("PATCH", "dev", `/threads/${id}`, { title: "Тёмная тема" });
   const { statuses } = (await asAdmin("GET", "dev")) as { statuses: { id: number; name: string }[] };
   const status = statuses.find(({ name }) => name === "Проверка");

@@ -13,21 +13,19 @@ import type { Stream, Thread } from "./records.ts";
 import { sideOf } from "./sides.ts";
 import { createClock } from "./systemClock.ts";
 import { unreadOf } from "./unread.ts";
-import { messageView, readsOf } from "./views/messages.ts";
+import { lastMessageView, messageView, readsOf } from "./views/messages.ts";
 import { threadView } from "./views/threads.ts";
 import type { World } from "./world.ts";
 
 let world: World;
 let clock: ReturnType<typeof createClock>;
 let told: { userId: string; event: string; payload: Record<string, unknown> }[];
-let announced: { topic: string; payload: Record<string, unknown>; only?: (userId: string) => boolean }[];
 
 beforeEach(() => {
   told = [];
-  announced = [];
   const publisher: Publisher = {
     tell: (userId, _topic, event, payload) => told.push({ userId, event, payload }),
-    announce: (topic, _event, payload, only) => announced.push({ topic, payload, only }),
+    announce: () => {},
     revoke() {},
     isConnected: () => true,
   };
@@ -237,12 +235,7 @@ test("after a deletion the lists show each reader the last message that he may s
   say("Для всех", true);
   say("Только для своих", false);
   const gone = say("Лишнее", true);
-  announced = [];
   deleteMessage(world, talk, gone);
-  const lastFor = (userId: string) =>
-    announced
-      .filter(({ topic, only }) => topic === `team:stream:${id("sales")}:chat` && only?.(userId))
-      .map(({ payload }) => payload.last_message);
-  expect(lastFor(owner)).toMatchObject([{ text: "Только для своих" }]);
-  expect(lastFor(lev)).toMatchObject([{ text: "Для всех" }]);
+  expect(lastMessageView(world, talk, owner)).toMatchObject({ text: "Только для своих" });
+  expect(lastMessageView(world, talk, lev)).toMatchObject({ text: "Для всех" });
 });

@@ -14,6 +14,7 @@ import {
 import { isSystemMessage } from "@/entities/messages/records";
 import { mentionsAnyUser } from "@/entities/messages/text";
 import { emitThreadUnreadSignal } from "@/entities/messages/unreadSignal";
+import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { streamCache } from "@/entities/streams/cache";
 import { streamDeckCache } from "@/entities/streams/deckCache";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
@@ -172,6 +173,10 @@ export function messageRemoved(topic: UserTopic, payload: unknown): void {
   if (streamId && topic.scope === "streams") {
     streamCache.refetchListPreviewsSoon(client, teamId);
     streamDeckCache.refetchThreadSoon(client, { teamId, threadId });
+    const stream = { teamId, streamId };
+    if (boardThreadsCache.readLastMessage(client, stream, threadId)?.id === messageId) {
+      boardThreadsCache.refetchStreamSoon(client, stream);
+    }
     const thread = { teamId: asTeamId(teamId), threadId: toThreadId(threadId) };
     threadMessagesCache.removeMessage(client, thread, messageId);
     if (teamOverviewCache.readGuestThread(client, topic, threadId) === undefined) return;
