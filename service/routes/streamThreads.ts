@@ -96,11 +96,12 @@ function choose(call: Call, stream: Stream): Thread[] {
 const placeOf = (thread: Thread, streamId: string) =>
   thread.placements.find((placement) => placement.streamId === streamId);
 
+/** Threads without a status are in the total alone. */
 function countStatuses(threads: Thread[], stream: Stream): Json[] {
-  const counts = new Map<number | null, number>(stream.statuses.map(({ id }) => [id, 0]));
+  const counts = new Map<number, number>();
   for (const thread of threads) {
-    const status = placeOf(thread, stream.id)?.statusId ?? null;
-    counts.set(status, (counts.get(status) ?? 0) + 1);
+    const status = placeOf(thread, stream.id)?.statusId;
+    if (status) counts.set(status, (counts.get(status) ?? 0) + 1);
   }
   return [...counts].map(([id, count]) => ({ id, threads_count: count }));
 }

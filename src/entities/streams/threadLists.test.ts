@@ -63,8 +63,8 @@ test("what the first page of a board doesn't hold comes for all columns together
         { id: 7, threads_count: 90 },
         { id: 8, threads_count: 0 },
         { id: 9, threads_count: 300 },
-        { id: null, threads_count: 2 },
       ],
+      // Two more have no status.
       total_count: 392,
       next_cursor: "all",
     },

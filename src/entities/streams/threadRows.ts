@@ -78,6 +78,7 @@ const parseStreamThreadItem = record({
 });
 
 /** How many chats a status has. */
+type StatusCount = Parsed<typeof parseStatusCount>;
 const parseStatusCount = record({
   /** Null for the chats without a status. */
   id: id("id").orNull,
@@ -91,7 +92,7 @@ export interface StreamThreadsPage {
 
 export interface StreamThreadsPageData {
   threads: StreamThreadItem[];
-  statuses?: Parsed<typeof parseStatusCount>[];
+  statuses?: StatusCount[];
   totalCount: number;
   limit: number;
   skip: number;
@@ -116,15 +117,24 @@ export type ThreadsPageParam = number | { cursor: string };
 export function normalizeThreadsAnswer(answer: unknown, skip = 0): StreamThreadsPage {
   const { items, nextCursor, hasCursor, data } = readListPage(answer, ["threads"]);
   const threads = parseList(items, parseStreamThreadItem);
+  const totalCount = asNumber(data.total_count) ?? skip + threads.length;
   return {
     data: withoutAbsent({
       threads,
-      statuses: Array.isArray(data.statuses) ? parseList(data.statuses, parseStatusCount) : undefined,
-      totalCount: asNumber(data.total_count) ?? skip + threads.length,
+      statuses: Array.isArray(data.statuses)
+        ? withStatusless(parseList(data.statuses, parseStatusCount), totalCount)
+        : undefined,
+      totalCount,
       limit: asNumber(data.limit) ?? 0,
       skip: asNumber(data.skip) ?? skip,
       nextCursor: hasCursor ? nextCursor : undefined,
       partial: data.partial === true ? (true as const) : undefined,
     }),
   };
+}
+
+/** Some services count only the chats that have a status. */
+function withStatusless(statuses: StatusCount[], totalCount: number): StatusCount[] {
+  const threadCount = statuses.reduce((left, status) => left - status.threadCount, totalCount);
+  return threadCount > 0 ? [...statuses, { id: null, threadCount }] : statuses;
 }
