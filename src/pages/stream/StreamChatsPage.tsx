@@ -65,7 +65,7 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
   useFoundHere(threadId === null && chats.list !== undefined && !chats.isClosed);
   const { closeStream, closeThread, onDeleteThread } = chats.actions;
   if (chats.isClosed) {
-    return <StreamNoAccess teamId={teamId} streamId={streamId} hasOpenChat={threadId !== null} />;
+    return <StreamNoAccess teamId={teamId} streamId={streamId} threadId={threadId} />;
   }
 
   const sortButton = (shown === "table" || shown === "board" || shown === "cards") && (

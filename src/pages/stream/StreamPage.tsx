@@ -71,7 +71,7 @@ export default function StreamPage() {
     );
   }
   if (!threadId || !guestStreamId) {
-    return <StreamNoAccess teamId={teamId} streamId={streamId} hasOpenChat={threadId !== null} />;
+    return <StreamNoAccess teamId={teamId} streamId={streamId} threadId={threadId} />;
   }
   return <Navigate replace to={streamChatPath(guestStreamId, threadId)} />;
 }

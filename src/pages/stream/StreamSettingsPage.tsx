@@ -37,7 +37,7 @@ function StreamSettings({ teamId, streamId }: { teamId: string; streamId: string
   const isHidden = !access.isAccessLoading && !access.isOverviewError && !access.canViewStream;
   // What was changed there stays in view, whatever became of the stream.
   if ((isHidden || chats.isClosed) && !isUnsaved) {
-    return <StreamNoAccess teamId={teamId} streamId={streamId} hasOpenChat={false} />;
+    return <StreamNoAccess teamId={teamId} streamId={streamId} threadId={null} />;
   }
   return (
     <div className="@container flex h-full flex-col">

@@ -1,4 +1,4 @@
-import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
 import { useNavigate } from "react-router";
 import { offerDraft } from "@/entities/drafts/offerDraft";
@@ -16,6 +16,18 @@ export interface ThreadPlace {
   streamId: string;
   threadId: string;
 }
+
+/** In which stream a chat lies that isn't in this one any more; null for none. */
+export const movedThreadQuery = ({ teamId, streamId, threadId }: ThreadPlace) =>
+  queryOptions({
+    queryKey: ["moved-thread", teamId, streamId, threadId],
+    queryFn: async ({ signal }) => {
+      const thread = await getThread(teamId, threadId, { signal });
+      return thread?.streamId ?? thread?.streams?.[0]?.id ?? null;
+    },
+    gcTime: 0,
+    retry: (_, error) => !isAccessLostError(error),
+  });
 
 /**
  * Follows the open chat to another stream when it has left this one, also where an old address leads to it. True while
@@ -35,14 +47,8 @@ export function useMovedThread(
   const hasLeft = enabled && isElsewhere;
   const isOpen = useThreadData(({ about }) => about.details !== null);
   const { data: foundId, isError } = useQuery({
-    queryKey: ["moved-thread", teamId, streamId, threadId],
-    queryFn: async ({ signal }) => {
-      const thread = await getThread(teamId, threadId, { signal });
-      return thread?.streamId ?? thread?.streams?.[0]?.id ?? null;
-    },
+    ...movedThreadQuery({ teamId, streamId, threadId }),
     enabled: hasLeft,
-    gcTime: 0,
-    retry: (_, error) => !isAccessLostError(error),
   });
 
   // Its page is left at once.
