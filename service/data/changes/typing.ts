@@ -21,5 +21,5 @@ export function setTyping(world: World, thread: Thread, userId: string, isTyping
 function tell(world: World, thread: Thread, userId: string, state: "start" | "stop"): void {
   const name = world.people.get(userId)?.name ?? world.bots.get(userId)?.name ?? "";
   const payload = { thread_id: thread.id, state, user_id: userId, user_name: name };
-  announceThread(world, thread, "thread_typing", payload);
+  announceThread(world, thread, "thread_typing", payload, (id) => id !== userId);
 }

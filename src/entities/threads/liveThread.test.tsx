@@ -5,6 +5,8 @@ import { fetchContacts } from "@/entities/contacts/api";
 import { useThreadContacts } from "@/entities/contacts/queries";
 import { deleteThreadDocument, getThreadDocument, getThreadDocumentHistory } from "@/entities/documents/api";
 import { useThreadDocumentsQuery } from "@/entities/documents/queries";
+import { fetchTeamOverview } from "@/entities/team-overview/api";
+import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { threadTopicFor } from "@/shared/lib/addresses/topics";
 import { serveTests } from "@/shared/lib/testService";
 import { threadDetailsCache } from "./cache";
@@ -89,7 +91,8 @@ test.each(["team", "shared"])("what others change in %s is seen at once", async 
   await until(({ details }) => expect(details?.users.map((user) => user.id)).toContain(place("kira").id));
 });
 
-test("who types is shown until he stops, the viewer himself never", async () => {
+test("who types is shown until he stops, also when he begins together with the viewer", async () => {
+  teamMembersStore.getState().hydrate((await fetchTeamOverview("default")).users);
   const { id } = place("team");
   const topic = threadTopicFor("chat", id, null);
   const currentUserId = place("owner").id;

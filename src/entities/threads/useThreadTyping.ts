@@ -89,7 +89,10 @@ export function useThreadTyping({
     const id = typing?.userId;
     if (!id || id === ownAlias.current) return;
     const isKnown = timers.current.has(id);
-    const isEcho = ownAlias.current === null && !isKnown && Date.now() - lastStartAt.current < ECHO_MS;
+    const member = teamMembersStore.getState().resolveMember(id);
+    // Two may begin at the same time, and not every service sends an echo.
+    const isOther = isKnown || Boolean(line) || (member !== undefined && member.id !== viewerId);
+    const isEcho = ownAlias.current === null && !isOther && Date.now() - lastStartAt.current < ECHO_MS;
     if (id === viewerId || (typing.isTyping && isEcho)) {
       ownAlias.current = id;
       return;
@@ -103,8 +106,7 @@ export function useThreadTyping({
       id,
       setTimeout(() => forgetTyper(id), TYPING_EXPIRY_MS),
     );
-    const memberName = teamMembersStore.getState().resolveMember(id)?.name.trim();
-    const typer = { user_id: id, user_name: memberName || typing.name };
+    const typer = { user_id: id, user_name: member?.name.trim() || typing.name };
     setTypers((now) =>
       isKnown ? now.map((known) => (known.user_id === id ? typer : known)) : [...now, typer],
     );
