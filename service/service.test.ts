@@ -107,6 +107,7 @@ test("two people hear each other, each message once, across a cut line and a res
 });
 
 test("a message whose answer was lost is sent again without a double", async () => {
+  await service.control("PUT", "/features", { known_sends: true });
   const { access, texts } = await openChat("owner");
   await service.control("POST", "/rules", {
     method: "POST",
@@ -121,6 +122,7 @@ test("a message whose answer was lost is sent again without a double", async () 
 });
 
 test("a repeated reply is the first one, also when what it answers is gone by now", async () => {
+  await service.control("PUT", "/features", { known_sends: true });
   const { access } = await signIn("owner");
   const path = `/client-api/chats/${chat}/messages`;
   const { data: question } = await write(access, "Вопрос");

@@ -2,7 +2,7 @@
  * What one service does for the client and another leaves to it. Off until a test switches it on: a client that holds
  * with the harder way holds with both.
  */
-export const KINDNESSES = ["draft_ends"] as const;
+export const KINDNESSES = ["draft_ends", "known_sends"] as const;
 
 /** What an older service lacks: the routes answer 404 ROUTE_NOT_FOUND and the keys are absent. */
 export const FEATURES = [

@@ -111,7 +111,7 @@ export function postMessageFrom(call: Call, thread: Thread): Message {
   const { world, userId, body, params } = call;
   const clientId = textOf(body.client_id ?? body.client_marker_id);
   // Before any check: it was accepted once, whatever has happened since.
-  const known = clientId ? findSent(thread, userId, clientId) : undefined;
+  const known = clientId ? findSent(world, thread, userId, clientId) : undefined;
   if (known) return known;
   requireWritable(call, thread);
   const text = textOf(body.text);

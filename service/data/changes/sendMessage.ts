@@ -35,14 +35,14 @@ export function sendMessage(world: World, userId: string, thread: Thread, input:
   return postMessage(world, { kind: "user", id: userId }, thread, input);
 }
 
-/** Puts a message into a thread and tells everybody whom it concerns; a repeated client id changes nothing. */
+/** Puts a message into a thread and tells everybody whom it concerns, unless it is known to be there already. */
 export function postMessage(
   world: World,
   author: AuthorRef | null,
   thread: Thread,
   input: NewMessage,
 ): Message {
-  const sent = input.clientId && author ? findSent(thread, author.id, input.clientId) : undefined;
+  const sent = input.clientId && author ? findSent(world, thread, author.id, input.clientId) : undefined;
   if (sent) return sent;
   const text = input.text ?? null;
   const replied = input.repliedId ? thread.log.get(input.repliedId) : undefined;
@@ -81,9 +81,16 @@ export function postMessage(
   return message;
 }
 
-/** The message that this person has sent under this client id before. */
-export const findSent = (thread: Thread, userId: string, clientId: string): Message | undefined =>
-  thread.log.all.findLast((message) => message.clientId === clientId && message.author?.id === userId);
+/** The message that this person has sent under this client id before, where it isn't taken for another one. */
+export function findSent(
+  world: World,
+  thread: Thread,
+  userId: string,
+  clientId: string,
+): Message | undefined {
+  if (world.missingFeatures.has("known_sends")) return undefined;
+  return thread.log.all.findLast((message) => message.clientId === clientId && message.author?.id === userId);
+}
 
 /** In a thread that outsiders can read, a member speaks to his own stream unless he says otherwise. */
 function scopeOf(world: World, thread: Thread, author: AuthorRef | null, input: NewMessage): string | null {

@@ -45,7 +45,6 @@ export const globalDmThreadAdapter: ThreadAdapter = {
   fetchPage: ({ threadId }, { limit, cursor }, options) =>
     fetchPersonalMessages(personalChatIdOf(threadId), { limit, before: cursor }, options),
   tellsDeletedByPage: true,
-  takesTwice: true,
   sendMessage({ threadId }, { attachments = [], signal, onUploadProgress, ...input }) {
     const files = attachments.map(
       ({ file, type }): PostAttachment => ({ file, kind: type === "media" ? "MEDIA" : "FILE" }),
