@@ -181,6 +181,8 @@ describe("an expired session", () => {
     await refuse(3);
     await write(page);
     await expect.poll(() => retries(page).count()).toBe(3);
+    // Else the draft may be the first to find the session expired, and lead away from what is pressed next.
+    await allIsLoaded(page);
     await expire();
     await retries(page).last().press("Enter");
     await page.waitForURL("**/login*");
