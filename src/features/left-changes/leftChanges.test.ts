@@ -234,12 +234,25 @@ describe("a message that a closed page has left unsent", () => {
     ]);
   });
 
-  test("arrives once where only its answer was lost", async () => {
-    await fail("POST", { lose: true });
-    await acts.sendMessage({ text: "Обед", clientId: "one" }).catch(() => {});
+  const slowDown = () => {
+    const { sendMessage } = adapter;
+    vi.spyOn(adapter, "sendMessage").mockImplementationOnce(async (...message) => {
+      await new Promise((resolve) => setTimeout(resolve, 1000));
+      return sendMessage(...message);
+    });
+  };
+
+  test.each<[string, () => unknown]>([
+    ["only its answer was lost", () => fail("POST", { lose: true })],
+    ["its request is still on its way", slowDown],
+  ])("arrives once where %s", async (_name, happen) => {
+    await happen();
+    const sending = acts.sendMessage({ text: "Обед", clientId: "one" }).catch(() => {});
+    await new Promise((resolve) => setTimeout(resolve, 500));
     closePage();
     onTestFinished(takeUpMessages(new QueryClient()));
     await vi.waitFor(() => expect(listOutbox()).toEqual([]), 15_000);
+    await sending;
     expect(await readStored()).toEqual(["Обед", ...OLD]);
   });
 
