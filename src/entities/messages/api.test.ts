@@ -68,7 +68,7 @@ describe("against the service", () => {
     expect(anchor).toHaveBeenCalledWith(first.id);
 
     await deleteThreadMessage("default", thread.id, first.id, place);
-    const since = { after_sequence: first.sequence ?? 0, limit: 500 };
+    const since = { after_sequence: Number(first.sequence) - 1, limit: 500 };
     const difference = await getThreadDifference("default", thread.id, since, place);
     expect(difference).toMatchObject({ head_sequence: second.sequence, too_far_behind: false });
     expect(difference.messages).toContainEqual(expect.objectContaining({ id: second.id, text: "Два!" }));
