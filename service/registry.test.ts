@@ -64,6 +64,9 @@ test("a workspace's token opens that workspace alone, on the socket too", async 
   expect(payload).toMatchObject({ stream_id: Number(keys.dev?.id), message: { text: "Сюда" } });
 });
 
+/** In a list it has only the second in which it was written. */
+const listed = (message: unknown) => ({ ...(message as object), created_date: expect.any(Number) });
+
 test("people have a number in a workspace, and their own id in personal chats", async () => {
   const { data } = await call("GET", "/client-api/", access);
   const { users } = data as { users: { id: number; uuid: string }[] };
@@ -75,7 +78,7 @@ test("people have a number in a workspace, and their own id in personal chats", 
     "GET",
     "/as/kira/client-api/threads/team/messages?only=unread_mentions",
   );
-  expect(mentions).toMatchObject({ messages: [sent.data] });
+  expect(mentions).toMatchObject({ messages: [listed(sent.data)] });
 
   await listen("/global-users-ws", access, "global_users:user");
   await service.control("POST", "/messages", { thread: "kira-chat", user: "kira", text: "Я здесь" });
@@ -104,7 +107,9 @@ test("each workspace numbers its people on its own, and knows them by its number
   const sent = await call("POST", `/client-api/threads/${thread}/messages`, other?.token ?? "", { text });
   expect(sent).toMatchObject({ data: { text, author: { user_id: other?.numberOf("owner") } } });
   const mentions = "/client-api/threads/yard-1/messages?only=unread_mentions";
-  expect(await service.control("GET", `/as/mikhail${mentions}`)).toMatchObject({ messages: [sent.data] });
+  expect(await service.control("GET", `/as/mikhail${mentions}`)).toMatchObject({
+    messages: [listed(sent.data)],
+  });
 });
 
 test("a call tells by his number who has done something in it", async () => {

@@ -1,6 +1,6 @@
 import type { Json, Thread } from "./records.ts";
 import { visibleMessages } from "./rights.ts";
-import { messageView } from "./views/messages.ts";
+import { listedMessageView } from "./views/messages.ts";
 import type { World } from "./world.ts";
 
 const FARTHEST = 2000;
@@ -29,7 +29,7 @@ export function differenceView(
   const deleted = thread.log.removed.filter(({ at, sequence }) => at > oldestDeletion && sequence > from);
   return {
     messages: [
-      ...page.map((message) => messageView(world, thread, message)),
+      ...page.map((message) => listedMessageView(world, thread, message)),
       ...(isFirst ? deleted.map(({ id, sequence }) => ({ id, sequence, deleted: true })) : []),
     ],
     head_sequence: head,

@@ -15,7 +15,7 @@ import { type MessagePage, type PageStart, readAround, readCursor, readPage } fr
 import type { BridgeDialog, Message, ReplyQuote, Thread } from "../data/records.ts";
 import { accessDenied, moderates, requireNoBlock, seesMessage } from "../data/rights.ts";
 import { dialogOf } from "../data/views/bridges.ts";
-import { messageView } from "../data/views/messages.ts";
+import { listedMessageView, messageView } from "../data/views/messages.ts";
 import { authorView } from "../data/views/people.ts";
 import { type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
 import { attachmentsOf } from "./attachments.ts";
@@ -70,7 +70,7 @@ export function startOf({ query }: Call, thread: Thread): PageStart {
 
 function pageView({ world }: Call, thread: Thread, page: MessagePage) {
   return {
-    messages: page.messages.map((message) => messageView(world, thread, message)),
+    messages: page.messages.map((message) => listedMessageView(world, thread, message)),
     next_cursor: page.next,
     ...(page.previous !== undefined && !world.missingFeatures.has("window_paging")
       ? { prev_cursor: page.previous }

@@ -56,6 +56,12 @@ export function messageView(world: World, thread: Thread, message: Message): Jso
   };
 }
 
+/** Lists of messages know only the second in which each was written. */
+export const listedMessageView = (world: World, thread: Thread, message: Message): Json => ({
+  ...messageView(world, thread, message),
+  created_date: Math.floor(message.createdAt / 1000),
+});
+
 export function reactionView(world: World, reaction: Message["reactions"][number]): Json {
   return {
     reaction: reaction.emoji,

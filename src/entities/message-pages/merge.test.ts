@@ -137,13 +137,15 @@ test.each<[Partial<ThreadMessage>, Partial<ThreadMessage>, boolean]>([
   expect(isMoreCompleteThanBase(message(base), message(incoming))).toBe(expected);
 });
 
-test("messages of one moment stand as the service numbered them", () => {
+test("messages of one second stand as the service numbered them, whatever is known of their moments", () => {
   const rows = [
-    message({ id: "a", sequence: 10 }),
-    message({ id: "b", sequence: 9 }),
-    message({ id: "c", createdAt: AT - 1, sequence: 11 }),
+    message({ id: "unsent", createdAt: AT + 1, sequence: null }),
+    message({ id: "listed", sequence: 10 }),
+    message({ id: "heard", createdAt: AT + 900, sequence: 9 }),
+    message({ id: "before", createdAt: AT - 1, sequence: 8 }),
   ];
-  expect(sortThreadMessagesStable(rows).map(({ id }) => id)).toEqual(["c", "b", "a"]);
+  const sorted = sortThreadMessagesStable(rows);
+  expect(sorted.map(({ id }) => id)).toEqual(["before", "heard", "listed", "unsent"]);
 });
 
 describe("a message that was sent from here", () => {

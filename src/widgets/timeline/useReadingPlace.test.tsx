@@ -24,7 +24,7 @@ const NUMBERS: Record<string, number> = { read: 7, next: 8, second: 9, third: 10
 const listOf = (ids: string[]) =>
   ids.map((id, index) => {
     const status = id === "unsent" ? "pending" : "sent";
-    return sampleMessage({ id, createdAt: index, sequence: NUMBERS[id] ?? null, status });
+    return sampleMessage({ id, createdAt: index * 1000, sequence: NUMBERS[id] ?? null, status });
   });
 
 interface ChatProps {
