@@ -12,18 +12,25 @@ import {
   tellChatChanged,
 } from "../data/changes/chats.ts";
 import { checkTitle, firstStatus } from "../data/changes/streamThreads.ts";
-import type { Thread } from "../data/records.ts";
+import type { Json, Thread } from "../data/records.ts";
 import { accessDenied, isThreadAdmin } from "../data/rights.ts";
 import { unreadOf } from "../data/unread.ts";
 import { chatRowView } from "../data/views/chats.ts";
 import { lastShownMessage } from "../data/views/messages.ts";
 import { chatsOf } from "../data/views/overview.ts";
 import { threadView } from "../data/views/threads.ts";
+import type { World } from "../data/world.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { avatarFrom } from "./avatars.ts";
 import { botsOf, idOf, idsOf, numberIn, textOf } from "./input.ts";
 import { threadOf } from "./pathTargets.ts";
 import { applyCallSettings } from "./streamThreads.ts";
+
+/** Its details have to be asked for. */
+function newChatView(world: World, chat: Thread, userId: string): Json {
+  const { id, type, title, created_date, updated_date, users, agents } = chatRowView(world, chat, userId);
+  return { id, type, title, created_date, updated_date, users, agents };
+}
 
 export function postChat({ world, userId, body }: Call): unknown {
   if (body.type !== "PERSONAL_CHAT" && body.type !== "GROUP_CHAT") throw new Refusal(400, "INVALID_TYPE");
@@ -34,7 +41,7 @@ export function postChat({ world, userId, body }: Call): unknown {
     bots: botsOf(body.digital_users) ?? [],
     agentIds: idsOf(body.agent_ids) ?? undefined,
   });
-  return threadView(world, chat, userId);
+  return newChatView(world, chat, userId);
 }
 
 /** Name, picture and bots of a group with roles are its admins' business. */
