@@ -16,16 +16,20 @@ const AGENT_TOKEN_LIFE_S = 3600;
 /** Accounts are older than any world. */
 const SIGNED_UP_AT = Date.UTC(2025, 0, 15, 9);
 
-const workspaceView = ({ people, roles, workspace }: World): Json => ({
-  id: workspace.id,
-  name: workspace.name,
-  description: workspace.description,
-  avatar_url: workspace.avatarUrl,
-  members: [...roles].map(([id, role]) => ({
+const workspaceRow = ({ workspace: { id, name, avatarUrl } }: World): Json => ({
+  id,
+  name,
+  avatar_url: avatarUrl,
+});
+
+const workspaceView = (world: World): Json => ({
+  ...workspaceRow(world),
+  description: world.workspace.description,
+  members: [...world.roles].map(([id, role]) => ({
     user_id: id,
-    name: people.get(id)?.name ?? "",
+    name: world.people.get(id)?.name ?? "",
     role,
-    avatar_url: people.get(id)?.avatarUrl ?? null,
+    avatar_url: world.people.get(id)?.avatarUrl ?? null,
   })),
 });
 
@@ -45,7 +49,7 @@ function managed(call: Call): World {
 function create(call: Call): unknown {
   const created = call.world.openWorkspace(nameOf(call));
   created.roles.set(call.userId, "OWNER");
-  return workspaceView(created);
+  return workspaceRow(created);
 }
 
 function change(call: Call): unknown {
@@ -160,7 +164,7 @@ export function workspaceRoutes(accounts: Accounts): Route[] {
   const add = (method: string, path: string, handle: Handler) =>
     route(method, path, handle, { api: "auth-api", kind: "registry" });
   return [
-    add("GET", "/teams", ({ world, userId }) => ({ teams: workspacesOf(world, userId).map(workspaceView) })),
+    add("GET", "/teams", ({ world, userId }) => ({ teams: workspacesOf(world, userId).map(workspaceRow) })),
     add("POST", "/teams", create),
     add("GET", "/teams/tokens", tokens),
     add("GET", "/teams/:team", (call) => workspaceView(workspaceOf(call))),
