@@ -73,7 +73,7 @@ test("people have a number in a workspace, and their own id in personal chats", 
   const numberOf = (key: string) => users.find(({ uuid }) => uuid === keys[key]?.id)?.id;
   const messages = `/client-api/threads/${keys.team?.id}/messages`;
   const sent = await call("POST", messages, access, { text: `@[user:${numberOf("kira")}], ты где?` });
-  expect(sent).toMatchObject({ data: { author: { user_id: numberOf("owner") } } });
+  expect(sent).toMatchObject({ data: { author: { id: numberOf("owner") } } });
   const mentions = await service.control(
     "GET",
     "/as/kira/client-api/threads/team/messages?only=unread_mentions",
@@ -105,7 +105,7 @@ test("each workspace numbers its people on its own, and knows them by its number
   const text = `@[user:${other?.numberOf("mikhail")}], спасибо`;
   const thread = keys["yard-1"]?.id;
   const sent = await call("POST", `/client-api/threads/${thread}/messages`, other?.token ?? "", { text });
-  expect(sent).toMatchObject({ data: { text, author: { user_id: other?.numberOf("owner") } } });
+  expect(sent).toMatchObject({ data: { text, author: { id: other?.numberOf("owner") } } });
   const mentions = "/client-api/threads/yard-1/messages?only=unread_mentions";
   expect(await service.control("GET", `/as/mikhail${mentions}`)).toMatchObject({
     messages: [listed(sent.data)],

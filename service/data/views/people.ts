@@ -19,16 +19,12 @@ export function authorName(world: World, author: AuthorRef): string {
 
 export function authorView(world: World, author: AuthorRef | null): Json | null {
   if (!author) return null;
-  const name = authorName(world, author);
   return {
     kind: author.kind,
     id: author.id,
-    name,
+    name: authorName(world, author),
     avatar_url: world.people.get(author.id)?.avatarUrl ?? world.bots.get(author.id)?.avatarUrl ?? null,
     ...(author.bridgeId ? { bridge_id: author.bridgeId } : {}),
-    user_id: author.id,
-    user_name: name,
-    ...(author.kind === "digital_user" ? { digital_user_id: author.id, digital_user_name: name } : {}),
   };
 }
 

@@ -11,8 +11,11 @@ const only = (record: Json, ...names: string[]): Json =>
 const peopleView = (people: unknown): Json[] =>
   (people as Json[]).map((person) => only(person, "id", "name"));
 
-const personalAuthorView = (author: unknown): Json | null =>
-  author ? only(author as Json, "user_id", "user_name", "avatar_url") : null;
+function personalAuthorView(author: unknown): Json | null {
+  if (!author) return null;
+  const { id, name, avatar_url } = author as Json;
+  return { user_id: id, user_name: name, avatar_url };
+}
 
 export const personalMessageView = (message: Json): Json => ({
   ...only(message, "id", "thread_id", "type", "text", "created_date", "updated_date", "pinned_date"),

@@ -15,7 +15,7 @@ interface WireMessage {
   id: string;
   /** Missing in what the service tells itself. */
   text: string | null;
-  author: { user_id: string } | null;
+  author: { id: string } | null;
 }
 
 export const signsIn = (text: string | null): string[] => text?.match(/№\w+/g) ?? [];
@@ -38,7 +38,7 @@ export function listWriting(stage: Stage, chance: Chance): Deed[] {
   };
   const asAuthor = async (place: Place, method: "PATCH" | "DELETE") => {
     const { id, author, text } = await anyMessage(place);
-    const writer = writers.get(author?.user_id ?? "");
+    const writer = writers.get(author?.id ?? "");
     if (!writer) return;
     if (method === "DELETE") for (const sign of signsIn(text)) stage.typed.delete(sign);
     const body = method === "PATCH" ? { text: correct(text, chance) } : undefined;
