@@ -1,5 +1,5 @@
 import { recallForStart, requestAccount, requestForStart } from "@/entities/users/request";
-import { getApiTarget } from "@/shared/config/apiBase";
+import { DEFAULT_TEAM_ID, getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { recordIn } from "@/shared/lib/http/answer";
 import { findNew, makeOnce, saveSurely } from "@/shared/lib/http/makeOnce";
@@ -9,7 +9,6 @@ import { safeMediaUrl } from "@/shared/lib/safeUrl";
 import { asList, asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
 import type { PersonId } from "@/shared/lib/wire/ids";
 import {
-  DEFAULT_TEAM_ID,
   parseTeam,
   parseTeamInviteKey,
   parseTeamListEntry,

@@ -1,3 +1,4 @@
+import { DEFAULT_TEAM_ID } from "@/shared/config/apiBase";
 import {
   exactId,
   filledText,
@@ -9,9 +10,6 @@ import {
   text,
   url,
 } from "@/shared/lib/wire/record";
-
-/** The only workspace where there are no others. */
-export const DEFAULT_TEAM_ID = "default";
 
 export type TeamListEntry = Parsed<typeof parseTeamListEntry>;
 export const parseTeamListEntry = record({

@@ -43,9 +43,13 @@ export function getTeamApiBase(teamId: string): string {
   return teamOrigin(teamId) + getCurrentContour().api.prefix;
 }
 
+/** The only workspace where there are no others. */
+export const DEFAULT_TEAM_ID = "default";
+
 /** Under an address that workspaces share only the token says which is meant: the access token leads to the first one. */
 export function needsOwnToken(teamId: string): boolean {
-  return getApiTarget().kind === "registry" && getTeamApiBase(teamId) === getTeamApiBase("");
+  const isOneOfSeveral = getApiTarget().kind === "registry" && teamId !== DEFAULT_TEAM_ID;
+  return isOneOfSeveral && getTeamApiBase(teamId) === getTeamApiBase("");
 }
 
 export function getClientSocketBase(teamId: string): string {

@@ -1,6 +1,6 @@
 import { Plus } from "lucide-react";
-import { DEFAULT_TEAM_ID } from "@/entities/teams/records";
 import { useTeamsStore } from "@/entities/teams/store";
+import { DEFAULT_TEAM_ID } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
 import { TeamSwitcherItem, TeamsButton } from "./TeamSwitcherItem";

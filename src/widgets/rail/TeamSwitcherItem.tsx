@@ -1,6 +1,7 @@
 import { UsersRound } from "lucide-react";
 import type { ReactNode } from "react";
-import { DEFAULT_TEAM_ID, type TeamListEntry } from "@/entities/teams/records";
+import type { TeamListEntry } from "@/entities/teams/records";
+import { DEFAULT_TEAM_ID } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";

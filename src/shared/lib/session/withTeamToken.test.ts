@@ -62,11 +62,11 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-async function call(signal?: AbortSignal, ms = 2000): Promise<unknown> {
+async function call(signal?: AbortSignal, ms = 2000, teamId = "7"): Promise<unknown> {
   const { apiRequest } = await import("../http/apiRequest");
   const result = tab
     .withTeamToken(
-      "7",
+      teamId,
       (token, linked) =>
         apiRequest("/w/threads", { headers: { Authorization: `Bearer ${token}` }, signal: linked }),
       { signal },
@@ -171,6 +171,12 @@ test("where workspaces have no tokens, the access token serves at once", async (
   expect(await call()).toBe("done");
   expect(used).toEqual([access]);
   expect(loads).toBe(0);
+});
+
+test("a service that has no workspaces at all takes the access token", async () => {
+  answerTokens = () => answer(404);
+  expect(await call(undefined, 2000, "default")).toBe("done");
+  expect(used).toEqual([access]);
 });
 
 test("a caller who leaves does not take the tokens from the others", async () => {
