@@ -1,5 +1,6 @@
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
+import { failureText } from "@/shared/lib/http/failureText";
 import { translate } from "@/shared/lib/i18n/translate";
 import { believableExpiry } from "@/shared/lib/session/jwt";
 import { toEpochMs } from "@/shared/lib/time";
@@ -135,7 +136,7 @@ function mapSignInError(failure: unknown, fallback: string): SignInError {
   const known = SIGN_IN_ERROR_TEXTS[errorCode];
   const data = asRecord(asRecord(failure.body)?.data);
   return {
-    message: known ? translate(known) : failure.serverMessage || fallback,
+    message: known ? translate(known) : failureText(failure, fallback),
     errorCode,
     retryAfter: asNumber(data?.retry_after) ?? undefined,
     attemptsLeft: asNumber(data?.attempts_left) ?? undefined,

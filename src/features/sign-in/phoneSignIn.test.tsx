@@ -70,6 +70,13 @@ test("a number of another region gets its code from there", async () => {
   expect(flow).toMatchObject({ step: "code", error: null, submitting: false });
 });
 
+test("whose number no region takes reads a sentence, also where the service sends only its code", async () => {
+  const code = "WRONG_LOCATION";
+  answers = [[400, { error_code: code, message: code, data: { location: "KAZ" } }]];
+  await act(() => flow.requestCode("+77001234567"));
+  expect(flow.error?.message).toBe("Не удалось отправить код");
+});
+
 test("a new code that gets lost leaves the one that has come as it was", async () => {
   await requestCodeFromElsewhere();
   await act(async () => flow.resend());
