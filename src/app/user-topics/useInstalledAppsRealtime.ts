@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { transferOffersCache } from "@/entities/app-transfers/cache";
 import { installedAppsCache } from "@/entities/apps/cache";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
-import { noteRejoin } from "@/entities/apps/wakeStore";
+import { noteJoin } from "@/entities/apps/wakeStore";
 import { bindAppsLayout, readAppsLayout } from "@/entities/apps-layout/store";
 import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { appsUserTopic } from "@/shared/lib/addresses/topics";
@@ -47,6 +47,7 @@ export function useInstalledAppsRealtime({ teamId, enabled }: { teamId: string; 
   useEffect(() => {
     if (joinCount === 0) return;
     setHasJoined(true);
+    noteJoin();
     // An app may be open before anybody hears of its end.
     if (joinCount === 1 && useOpenAppStore.getState().live.length > 0) void closeLostApps(client, teamId);
   }, [joinCount, client, teamId]);
@@ -60,7 +61,6 @@ export function useInstalledAppsRealtime({ teamId, enabled }: { teamId: string; 
     // A new socket counts its joins from the beginning, but events were missed all the same.
     forceInitialResync: hasJoined,
     resync() {
-      noteRejoin();
       void readAppsLayout(teamId);
       report("rejoin_resync_apps_user", { joinCount }, "info");
       return Promise.all([

@@ -17,7 +17,7 @@ import {
 import { hasKnownUpdate, mayHaveUpdate } from "./updates";
 import { useInstallationWake, WAKE_SLOW_AFTER_MS } from "./useInstallationWake";
 import { appTokenRefreshDelay, useInstalledAppToken } from "./useInstalledAppToken";
-import { noteFailed, noteReady, noteRejoin } from "./wakeStore";
+import { noteFailed, noteJoin, noteReady } from "./wakeStore";
 
 const { control, place, signIn } = serveTests({ apps: true });
 
@@ -73,7 +73,7 @@ test("an app that wakes for long is asked again when events may have been missed
   await act(() => vi.advanceTimersByTimeAsync(WAKE_SLOW_AFTER_MS));
   expect(wake.status).toBe("slow");
   await control("POST", "/apps/sleeper", { do: "wake_done" });
-  act(noteRejoin);
+  act(noteJoin);
   await see("awake");
 });
 

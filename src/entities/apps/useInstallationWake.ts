@@ -73,12 +73,12 @@ export function useInstallationWake(
     }
   });
 
-  const rejoins = useInstallationWakeStore((state) => state.rejoins);
-  const heardRejoins = useRef(rejoins);
+  const joins = useInstallationWakeStore((state) => state.joins);
+  const heardJoins = useRef(joins);
   useEffect(() => {
     if (key === null) return;
     const asking = new AbortController();
-    heardRejoins.current = useInstallationWakeStore.getState().rejoins;
+    heardJoins.current = useInstallationWakeStore.getState().joins;
     setLatest({ key, status: "checking", startedAt: Date.now() });
     void ask(asking.signal, true);
     return () => asking.abort();
@@ -99,12 +99,12 @@ export function useInstallationWake(
 
   // The answer may have been told while nobody was listening.
   useEffect(() => {
-    if (!isWaiting || rejoins === heardRejoins.current) return;
-    heardRejoins.current = rejoins;
+    if (!isWaiting || joins === heardJoins.current) return;
+    heardJoins.current = joins;
     const asking = new AbortController();
     void ask(asking.signal, false);
     return () => asking.abort();
-  }, [isWaiting, rejoins]);
+  }, [isWaiting, joins]);
 
   // Where no events of apps are told, only asking tells when it is awake.
   useEffect(() => {

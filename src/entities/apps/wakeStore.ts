@@ -4,15 +4,15 @@ interface WakeState {
   /** By installation, epoch ms. */
   readyAt: Readonly<Record<string, number>>;
   failedAt: Readonly<Record<string, number>>;
-  /** Rises when the events of apps are heard again after a break: some may have been missed. */
-  rejoins: number;
+  /** Rises whenever the events of apps begin to be heard: some may have been missed. */
+  joins: number;
 }
 
 /** What became of the sleeping apps that somebody wanted to open. */
 export const useInstallationWakeStore = create<WakeState>()(() => ({
   readyAt: {},
   failedAt: {},
-  rejoins: 0,
+  joins: 0,
 }));
 
 const { setState } = useInstallationWakeStore;
@@ -21,7 +21,7 @@ export const noteReady = (id: string) =>
   setState(({ readyAt }) => ({ readyAt: { ...readyAt, [id]: Date.now() } }));
 export const noteFailed = (id: string) =>
   setState(({ failedAt }) => ({ failedAt: { ...failedAt, [id]: Date.now() } }));
-export const noteRejoin = () => setState(({ rejoins }) => ({ rejoins: rejoins + 1 }));
+export const noteJoin = () => setState(({ joins }) => ({ joins: joins + 1 }));
 
 export function isWakeFailed({ readyAt, failedAt }: WakeState, id: string): boolean {
   const failed = failedAt[id];
