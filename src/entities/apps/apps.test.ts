@@ -15,6 +15,7 @@ import { appsErrorText, isInsufficientFundsError, isSubscriptionError, priceChan
 const failure = (status: number, body?: unknown, path = "/apps/installed/1") =>
   new ApiError({ status, url: `https://host${path}`, body, ...readErrorFields(body) });
 const refusal = (error_code: string, data = {}) => failure(400, { error_code, data });
+const denial = (error_code: string) => new AccessDeniedError(failure(403, { error_code }));
 
 test.each<[told: string, error: unknown]>([
   [
@@ -29,14 +30,10 @@ test.each<[told: string, error: unknown]>([
   ["Приложение не запустилось", new Error("x", { cause: refusal("DEPLOY_FAILED", { reason: " " }) })],
   ["Цена изменилась", refusal("APP_NOT_FOUND", { was: "PRICE_CHANGED" })],
   ["Недостаточно прав — действие доступно только владельцу", failure(400, "forbidden")],
-  [
-    "Делиться приложением могут только владелец и администраторы",
-    new AccessDeniedError(failure(403, { error_code: "FORBIDDEN" })),
-  ],
-  [
-    "Доступ запрещён. У вас нет прав для выполнения этого действия.",
-    new AccessDeniedError(failure(403, { error_code: "ACCESS_DENIED" })),
-  ],
+  ["Делиться приложением могут только владелец и администраторы", refusal("FORBIDDEN")],
+  ["Вы не участвуете в этом чате", denial("NOT_A_MEMBER_OF_TARGET")],
+  ["Доступ запрещён. У вас нет прав для выполнения этого действия.", denial("ACCESS_DENIED")],
+  ["Доступ запрещён. У вас нет прав для выполнения этого действия.", denial("FORBIDDEN")],
   ["Приложение временно недоступно — попробуйте позже", failure(503, undefined, "/apps")],
   ["Приложение временно недоступно — попробуйте позже", failure(502)],
   ["Не вышло", failure(502, { message: "upstream: connect error" }, "/apps")],

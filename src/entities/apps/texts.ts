@@ -79,6 +79,9 @@ const TEXTS: readonly (readonly [code: string, text: string])[] = [
   ["forbidden", "Недостаточно прав — действие доступно только владельцу"],
 ];
 
+/** Any refusal of a right carries one of them, whatever was asked for. Its own words are true of each. */
+const DENIALS: ReadonlySet<string> = new Set(["ACCESS_DENIED", "FORBIDDEN", "forbidden"]);
+
 function bodyTextOf({ body }: ApiError): string {
   if (typeof body === "string") return body;
   try {
@@ -185,8 +188,7 @@ export function appsErrorText(error: unknown, fallback: string): string {
 
   const isDenied = error instanceof AccessDeniedError;
   const body = bodyTextOf(api);
-  // Every refusal of a right carries that code, whatever was asked for. The error's own words are true of each.
-  const known = TEXTS.find(([code]) => body.includes(code) && !(isDenied && code === "ACCESS_DENIED"));
+  const known = TEXTS.find(([code]) => body.includes(code) && !(isDenied && DENIALS.has(code)));
   if (known) return translate(known[1]);
   if (isDenied) return error.message;
   if (isAppUnavailableError(api)) return translate("Приложение временно недоступно — попробуйте позже");
