@@ -19,11 +19,10 @@ export function tellApp(
   }
 }
 
+/** Everybody is told the same: what is true of its owner. */
 export function tellAppChanged(world: World, installation: Installation): void {
-  for (const id of peopleOfApp(installation)) {
-    const payload = { installation: installationView(world, installation, id) };
-    tellApp(world, installation, "app_updated", payload, [id]);
-  }
+  const payload = { installation: installationView(world, installation, installation.ownerId) };
+  tellApp(world, installation, "app_updated", payload);
 }
 
 /** A note about apps in the person's system chat. */
