@@ -121,6 +121,10 @@ test("a higher plan starts with the tokens that were left", async () => {
   await button(page, "Попробовать ещё раз").dblclick();
   await page.getByRole("alert").getByText("Не хватило денег на карте.").waitFor();
   expect(charges).toBe(1);
+  await world.service.control("PUT", "/wallet", { renewal_outcome: "CARD_ERROR" });
+  await button(page, "Попробовать ещё раз").click();
+  await page.getByText("Не удалось списать оплату за продление").waitFor({ state: "detached" });
+  await page.getByText(/^Карта отвязана/).waitFor();
   expect(await findBarriers(page)).toEqual([]);
   await button(page, "Перейти сейчас").click();
   const bank = await goToBank(page);

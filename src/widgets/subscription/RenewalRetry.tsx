@@ -1,4 +1,5 @@
 import { LoaderCircle } from "lucide-react";
+import type { SubscriptionState } from "@/entities/billing/records";
 import { formatBillingDateTime } from "@/entities/billing/subscriptionTexts";
 import { billingErrorText } from "@/entities/billing/texts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -8,15 +9,17 @@ import { renewalAttemptText } from "./cardTexts";
 import type { SubscriptionActions } from "./useSubscriptionActions";
 
 interface RenewalRetryProps {
-  /** When the service tries again by itself. */
-  nextAttemptAt: number | null;
+  state: SubscriptionState;
   renewal: SubscriptionActions["renewal"];
 }
 
-export function RenewalRetry({ nextAttemptAt, renewal }: RenewalRetryProps) {
+/** A renewal that has failed, and what came of trying again. */
+export function RenewalRetry({ state: { canRetryRenewal, nextAttemptAt }, renewal }: RenewalRetryProps) {
   const { t } = useI18n();
   const { charge, error, isOutdated, isRunning, result } = renewal;
   const outcome = result ? renewalAttemptText(result) : error && billingErrorText(error);
+  // The bank may be at it still, or have forgotten the card.
+  if (!canRetryRenewal) return result && <p role="status">{outcome}</p>;
   return (
     <Notice
       tone="destructive"

@@ -145,9 +145,7 @@ function CurrentTerm({ state, term, parts, variant, badge, action, list }: Curre
         </div>
         <TermList {...list} state={state} term={term} hasLimits={!isCompact} />
       </div>
-      {state.canRetryRenewal && (
-        <RenewalRetry nextAttemptAt={state.nextAttemptAt} renewal={list.actions.renewal} />
-      )}
+      <RenewalRetry state={state} renewal={list.actions.renewal} />
       {!isCompact && <Foot>{action}</Foot>}
     </div>
   );
