@@ -7,6 +7,7 @@ import { numberIn, textOf } from "./input.ts";
 
 /** More than this is no purchase but a mistake, and couldn't be counted exactly. */
 const MOST_TOKENS = 1_000_000_000;
+const LARGEST_PAGE = 20;
 
 /** The currency of a payment, once it is clear who takes it. */
 export function currencyOf({ body }: Call): Currency & { acquiring: string } {
@@ -73,8 +74,10 @@ function listPayments({ world, userId, query }: Call): unknown {
   const found = walletOf(world, userId)
     .payments.filter(({ createdAt }) => createdAt <= until)
     .reverse();
+  const limit = numberIn(query, "limit", LARGEST_PAGE, Number.MAX_SAFE_INTEGER);
+  if (limit > LARGEST_PAGE) throw new Refusal(400, "LIMIT_TOO_LARGE", { data: { max_limit: LARGEST_PAGE } });
   const skip = numberIn(query, "skip", 0, found.length);
-  const items = found.slice(skip, skip + numberIn(query, "limit", 20, 100)).map(paymentView);
+  const items = found.slice(skip, skip + limit).map(paymentView);
   return { items, total: found.length, fraction_scale: TOKEN };
 }
 

@@ -1,10 +1,17 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { expect, test, vi } from "vitest";
+import { listPayments } from "@/entities/billing/api";
 import type { Payment } from "@/entities/billing/records";
+import { useTeamsStore } from "@/entities/teams/store";
 import { makeMoney } from "@/shared/lib/money/money";
+import { serveTests } from "@/shared/lib/testService";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { type PaymentWatchOutcome, paymentWatchOutcome } from "./paymentOutcome";
 import { useBankTab } from "./useBankTab";
+import { usePaymentWatch } from "./usePaymentWatch";
+
+const { signIn } = serveTests();
 
 const payment = (id: string, status: Payment["status"], createdAt = 5): Payment => ({
   id,
@@ -110,4 +117,20 @@ test("without a tab of its own the page opens at the end, and a failure leaves n
     await expect(bank.open("pay", () => Promise.reject(failure), String)).rejects.toBe(failure);
   });
   expect(tab.close).toHaveBeenCalledOnce();
+});
+
+const Watch = ({ paymentId }: { paymentId: string }) =>
+  usePaymentWatch({ paymentId, createdAt: null }).outcome;
+
+test("an old payment is found behind the newest ones", async () => {
+  await signIn();
+  useTeamsStore.setState({ activeWorkspaceId: "default" });
+  const { total } = await listPayments("default", { skip: 0, limit: 1 });
+  const { items } = await listPayments("default", { skip: total - 1, limit: 1 });
+  const { host } = await showOnTestPage(
+    <QueryClientProvider client={new QueryClient({ defaultOptions: { queries: { retry: false } } })}>
+      <Watch paymentId={items[0]?.id ?? ""} />
+    </QueryClientProvider>,
+  );
+  await act(() => vi.waitFor(() => expect(host.textContent).toBe("paid")));
 });

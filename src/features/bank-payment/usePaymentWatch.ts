@@ -9,7 +9,6 @@ import { paymentWatchOutcome, WATCHED_PAYMENTS } from "./paymentOutcome";
 import { useOnReturn } from "./useOnReturn";
 
 const CHECK_MS = 60_000;
-const OLDER_PAGE_SIZE = 100;
 
 interface WatchedPayment {
   /** Null: nothing is watched. */
@@ -75,9 +74,9 @@ async function findOlderPayment(
   paymentId: string | null,
   signal: AbortSignal,
 ): Promise<Payment | null> {
-  for (let skip = WATCHED_PAYMENTS; ; skip += OLDER_PAGE_SIZE) {
-    const { items, total } = await listPayments(teamId, { skip, limit: OLDER_PAGE_SIZE }, signal);
+  for (let skip = WATCHED_PAYMENTS; ; skip += WATCHED_PAYMENTS) {
+    const { items, total } = await listPayments(teamId, { skip, limit: WATCHED_PAYMENTS }, signal);
     const found = items.find(({ id }) => id === paymentId);
-    if (found || skip + OLDER_PAGE_SIZE >= total) return found ?? null;
+    if (found || skip + WATCHED_PAYMENTS >= total) return found ?? null;
   }
 }
