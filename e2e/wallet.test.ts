@@ -217,6 +217,7 @@ test("a month of one app's costs adds up, as it spends them, and a payment that 
   await button(bank, "Оплатить").click();
   await page.getByText("Оплата прошла: зачислено 100 000 токенов").waitFor();
   await button(page, /^Ждём оплату/).waitFor({ state: "detached" });
+  await heading(bank, "Оплата прошла");
 });
 
 test("upright tablets show all of the balance, the plans and the history's filters", async () => {

@@ -90,10 +90,10 @@ test("what is paid at the bank arrives once, in every tab", async () => {
   const before = await call("GET", "/billing");
   const { payment_id, payment_url } = await buyTokens();
   const { payment_url: again } = await call("POST", `/billing/payments/${payment_id}/link`);
-  expect(await press(payment_url, "refuse")).toBe(`${PAGE}/billing/fail?payment=${payment_id}`);
+  expect(await press(payment_url, "refuse")).toBe(`${PAGE}/billing/fail`);
   expect(await statusOf(payment_id)).toBe("CREATED");
 
-  expect(await press(payment_url, "pay")).toBe(`${PAGE}/billing/success?payment=${payment_id}`);
+  expect(await press(payment_url, "pay")).toBe(`${PAGE}/billing/success`);
   await press(again, "pay");
   expect(await readBank(again)).not.toContain("<button");
 

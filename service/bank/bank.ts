@@ -49,14 +49,14 @@ async function answer(world: World, request: IncomingMessage): Promise<Reply> {
 
 type Link = Payment["links"][number];
 
-/** Null: the one who asked for the address was no page. */
-const wayBack = ({ id }: Payment, { origin }: Link, result: "success" | "fail") =>
-  /^https?:/.test(origin) ? `${origin}/billing/${result}?payment=${id}` : null;
+/** Which payment it was is left to the page. Null: the one who asked for the address was no page. */
+const wayBack = ({ origin }: Link, result: "success" | "fail") =>
+  /^https?:/.test(origin) ? `${origin}/billing/${result}` : null;
 
 function showForm({ clock }: World, payment: Payment, link: Link): Reply {
   const { isTaken, status } = payment;
   const settled = (title: string, result: "success" | "fail") =>
-    showPage(settledPage(payment, title, wayBack(payment, link, result)));
+    showPage(settledPage(payment, title, wayBack(link, result)));
   if (status === "REFUNDED") return settled("Деньги возвращены", "success");
   if (isTaken) return settled("Платёж оплачен", "success");
   if (status === "EXPIRED") return settled("Срок оплаты истёк", "fail");
@@ -76,9 +76,9 @@ function act(world: World, { link, payment, userId, wish }: Wish): Reply {
   let back: string | null = null;
   if (isOpen && (wish === "pay" || wish === "pay_slowly")) {
     takeMoney(world, userId, payment, wish === "pay" ? 0 : SLOW_MS);
-    back = wayBack(payment, link, "success");
+    back = wayBack(link, "success");
   }
-  if (isOpen && wish === "refuse") back = wayBack(payment, link, "fail");
+  if (isOpen && wish === "refuse") back = wayBack(link, "fail");
   if (isOpen && wish === "expire") expirePayment(payment);
   // Whoever comes too late, or from nowhere, sees what has become of the payment.
   return { status: 303, headers: { location: back ?? `/pay/${link.id}` } };

@@ -1,5 +1,12 @@
 import { isDesktopApp } from "@/shared/lib/desktop/bridge";
 import { isSecurePageUrl } from "@/shared/lib/safeUrl";
+import { safeStorage } from "@/shared/lib/storage/safeStorage";
+import { readTab } from "@/shared/lib/storage/tabStore";
+
+const PAYMENT_KEY = "qlo.billing.tabPayment";
+
+/** The payment that this tab was at the bank for: not every bank names it on the way back. */
+export const readTabPayment = () => readTab(PAYMENT_KEY);
 
 /**
  * Browsers open a tab only while somebody clicks, which is before the service has answered. Null where none opens; the
@@ -18,7 +25,8 @@ export function openTabAhead(): Window | null {
 }
 
 /** Shows the page in that tab, else in a new one; only what is safe to pay on. */
-export function showInTab(url: string | null | undefined, tab: Window | null): void {
+export function showInTab(url: string | null | undefined, tab: Window | null, paymentId?: string): void {
+  if (tab && paymentId) safeStorage(() => tab.sessionStorage).write(PAYMENT_KEY, paymentId);
   if (!url || !isSecurePageUrl(url)) tab?.close();
   else if (!tab || !leadTo(url, tab)) window.open(url, "_blank", "noopener,noreferrer");
 }

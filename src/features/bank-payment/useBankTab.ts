@@ -14,6 +14,7 @@ export function useBankTab() {
     id: string,
     ask: () => Promise<Answer>,
     urlOf: (answer: Answer) => string | null | undefined,
+    paymentIdOf?: (answer: Answer) => string | undefined,
   ): Promise<Answer | null> {
     if (isAsking.current) return null;
     isAsking.current = true;
@@ -21,7 +22,7 @@ export function useBankTab() {
     const tab = openTabAhead();
     try {
       const answer = await ask();
-      showInTab(urlOf(answer), tab);
+      showInTab(urlOf(answer), tab, paymentIdOf?.(answer));
       return answer;
     } catch (error) {
       tab?.close();

@@ -46,6 +46,7 @@ export function PaymentStatus({ paymentId, bankOutcome, onFormOpened, onDone, on
       "form",
       () => link.mutateAsync(paymentId),
       ({ paymentUrl }) => paymentUrl,
+      () => paymentId,
     ).then((opened) => opened && onFormOpened(), tellFailure);
   const openDocument = () =>
     open(

@@ -32,6 +32,7 @@ export function usePurchase(order: PurchaseRequest | null, onCreated: (paymentId
         "purchase",
         () => create(order),
         (created) => (isPriceAsShown(created, estimate) ? created.paymentUrl : null),
+        ({ paymentId }) => paymentId,
       );
       if (!purchase) return;
       if (viewerId) usePendingPaymentsStore.getState().add(pendingPaymentFromPurchase(purchase, viewerId));

@@ -50,6 +50,7 @@ export function useSubscriptionPurchase(overview: SubscriptionOverview, onDone: 
           return checkOut({ kind, checkout: { planId: plan.id, currency, autorenew, acquiring } });
         },
         (created) => (created !== "arrived" && isPriceAsShown(created, price) ? created.paymentUrl : null),
+        (created) => (created === "arrived" ? undefined : created.paymentId),
       );
       if (!answer) return;
       if (answer !== "arrived" && viewerId) {

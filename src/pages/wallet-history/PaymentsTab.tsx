@@ -40,6 +40,7 @@ export function PaymentsTab() {
         payment.id,
         () => link.mutateAsync(payment.id),
         ({ paymentUrl }) => paymentUrl,
+        () => payment.id,
       );
       if (!opened) return;
       const pending = ownerId && pendingPaymentFromListed(payment, opened, ownerId);

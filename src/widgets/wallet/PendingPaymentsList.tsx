@@ -56,6 +56,7 @@ function PendingPayment({ payment }: { payment: PendingBankPayment }) {
       paymentId,
       () => link.mutateAsync(paymentId),
       ({ paymentUrl }) => paymentUrl,
+      () => paymentId,
     ).catch((error) => {
       appToast.error(billingErrorText(error));
       if (isPaymentGoneError(error)) check();
