@@ -2,7 +2,7 @@ import { newId } from "../ids.ts";
 import { planOf, priceIn } from "../priceList.ts";
 import { newPayment, type PurchaseKind, type Term, TOKEN, walletOf } from "../wallet.ts";
 import type { World } from "../world.ts";
-import { bookEntry, tellBalance, tellSubscription } from "./wallet.ts";
+import { bookEntry, tellSubscription } from "./wallet.ts";
 
 const DAY = 24 * 3_600_000;
 
@@ -117,7 +117,6 @@ export function addTerm(
   else {
     const place = waiting.findIndex((other) => rank(other) > rank(term));
     waiting.splice(place === -1 ? waiting.length : place, 0, term);
-    if (paymentId) tellBalance(world, userId, { payment_id: paymentId, direction: "CREDIT" });
     tellSubscription(world, userId);
   }
 }

@@ -61,11 +61,11 @@ export const entryView = ({
 export const paymentView = (payment: Payment): Json => ({
   payment_id: payment.id,
   status: payment.status,
-  created_at: payment.createdAt,
+  created_at: new Date(payment.createdAt).toISOString(),
   currency: payment.currency,
   currency_amount: payment.price,
   refunded_currency_amount: payment.refunded?.price ?? 0,
-  refunded_at: payment.refunded?.at ?? null,
+  refunded_at: payment.refunded ? new Date(payment.refunded.at).toISOString() : null,
   ...amountView(payment.tokens),
   payer: payment.payer,
   has_document: payment.status === "PAID",
