@@ -425,6 +425,23 @@ test("an installed app opens, and is handed over to nobody", async () => {
   await expect.poll(() => pathOf(page)).toBe("/");
 });
 
+test("an app that somebody has shared is given up, and one's own is no purchase to complain of", async () => {
+  const page = await world.open(`/installed-apps/${world.place("rebuild-failed").id}`, { user: "owner" });
+  const choose = async (entry: string) => {
+    await page.getByRole("button", { name: "Действия", exact: true }).click();
+    await page.getByRole("menuitem", { name: entry }).click();
+  };
+  await choose("О приложении");
+  const details = page.getByRole("dialog", { name: "Счётчик муки" });
+  await details.getByRole("region", { name: "Версии" }).waitFor();
+  expect(await details.getByRole("button", { name: "Пожаловаться на покупку" }).count()).toBe(0);
+
+  await page.goto(`${world.url}/installed-apps/${world.place("lent").id}`);
+  await choose("Убрать у себя");
+  await page.getByRole("alertdialog").getByRole("button", { name: "Убрать" }).click();
+  await page.locator("iframe").waitFor({ state: "detached" });
+});
+
 test("an app wakes without a word, and keeps what is typed while another workspace is open", async () => {
   const { id } = world.place("sleeper");
   const page = await world.open(`/installed-apps/${id}`, { user: "owner" });

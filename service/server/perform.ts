@@ -114,7 +114,8 @@ async function handle(service: Service, asked: Asked, actor?: string): Promise<u
   // Only a workspace knows the numbers of its people.
   const body = route.api ? asked.body : fromWire(world, asked.body);
   const params = { ...found.params };
-  if (params.user && !route.api) params.user = personId(world, params.user);
+  const knowsMembers = !route.api && !path.startsWith("/apps/");
+  if (params.user && knowsMembers) params.user = personId(world, params.user);
   const call = { world, userId, method, base, path, params, query, body, files, bytes, headers, origin };
   const result = await route.handle(actor ? withKeys(call) : call);
   const subject = route.api ? null : path;

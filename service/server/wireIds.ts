@@ -16,9 +16,9 @@ export function mapIds(value: unknown, change: Change, field = ""): unknown {
   return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, mapIds(item, change, key)]));
 }
 
-// Events and paths about people themselves, not about what they do in a workspace.
+// Events and paths about people themselves and their apps, not about what they do in a workspace.
 const ABOUT_PEOPLE =
-  /^(online_users|user_presence_updated|user_block_\w+|\/(users|blocks|contacts|search)\b.*)$/;
+  /^(online_users|user_presence_updated|user_block_\w+|\/(apps|digital-users|users|blocks|contacts|search)\b.*)$/;
 
 /**
  * With several workspaces, their streams and threads have whole numbers for ids on the wire, and their people are

@@ -13,7 +13,7 @@ import {
   parseList,
   type WireRecord,
 } from "@/shared/lib/wire/fields";
-import type { MemberId } from "@/shared/lib/wire/ids";
+import type { AnyPersonId } from "@/shared/lib/wire/ids";
 import { normalizeWireId, toWireId } from "@/shared/lib/wire/wireId";
 import {
   type AccessType,
@@ -253,7 +253,7 @@ export async function wakeInstallation(
 
 // --- who may use an installation ---
 
-const usersPath = (installationId: string, userId = "") =>
+const usersPath = (installationId: string, userId: AnyPersonId = "") =>
   below(installationId, `/users${userId && `/${encodeURIComponent(userId)}`}`);
 
 export const listInstallationUsers = (
@@ -266,7 +266,7 @@ export const listInstallationUsers = (
 export async function setInstallationUserAccess(
   teamId: string,
   installationId: string,
-  userId: MemberId,
+  userId: AnyPersonId,
   type: AccessType,
 ): Promise<AppUser> {
   const call = { method: "PATCH", body: { user_access_type: type } } as const;
@@ -278,7 +278,7 @@ export async function setInstallationUserAccess(
 export const removeInstallationUser = (
   teamId: string,
   installationId: string,
-  userId: MemberId,
+  userId: AnyPersonId,
 ): Promise<AppUser[]> =>
   requestTeamRecord(teamId, usersPath(installationId, userId), listIn("users", parseAppUser), {
     method: "DELETE",

@@ -5,6 +5,7 @@ import { readErrorFields } from "@/shared/lib/http/errors";
 import { ToldError } from "@/shared/lib/http/failureText";
 import { AccessDeniedError } from "@/shared/lib/session/errors";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import { installedAppUrl, withAppToken } from "./addresses";
 import { isValidDomainName, normalizeDomainInput, parseExpiryNoticeDays, readableDomain } from "./domains";
 import { isInstallationStopped, isRunningDespiteStatus, stopInfo } from "./installationStates";
@@ -81,9 +82,10 @@ test("what the service says of an installation outweighs the words of its host",
 
 test("nobody pays for what is his own", () => {
   const app = { price: 100, isPurchased: false, author: { id: "u", name: null, avatarUrl: null } };
-  expect(priceToPay(app, "other")).toBe(100);
-  expect(priceToPay(app, "u")).toBeNull();
-  expect(priceToPay({ ...app, isPurchased: true }, "other")).toBeNull();
+  const [author, other] = ["u", "other"] as [PersonId, PersonId];
+  expect(priceToPay(app, other)).toBe(100);
+  expect(priceToPay(app, author)).toBeNull();
+  expect(priceToPay({ ...app, isPurchased: true }, other)).toBeNull();
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { type Reactions, type TeamPlace, useTeamMutation } from "@/entities/teams/useTeamMutation";
 import { findNew, makeOnce, saveSurely } from "@/shared/lib/http/makeOnce";
-import type { MemberId } from "@/shared/lib/wire/ids";
+import type { AnyPersonId } from "@/shared/lib/wire/ids";
 import {
   type BalanceSettings,
   createBuilder,
@@ -178,7 +178,7 @@ export const usePurchaseComplaintMutation = () =>
 
 interface UserOfApp {
   appId: string;
-  userId: MemberId;
+  userId: AnyPersonId;
 }
 
 export const useRemoveInstallationUserMutation = (reactions: Reactions<UserOfApp> = {}) =>

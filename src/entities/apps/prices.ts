@@ -1,6 +1,6 @@
 import { formatMoney, formatMoneyCompact } from "@/shared/lib/money/formatMoney";
 import { makeMoney } from "@/shared/lib/money/money";
-import type { MemberId } from "@/shared/lib/wire/ids";
+import type { PersonId } from "@/shared/lib/wire/ids";
 import type { CatalogApp } from "./records";
 
 type Priced = Pick<CatalogApp, "price" | "isPurchased" | "author">;
@@ -14,7 +14,7 @@ export function appPriceBadge(app: Priced): { kind: "purchased" } | { kind: "pai
 }
 
 /** Null when installing it costs the viewer nothing. */
-export function priceToPay(app: Priced, viewerId: MemberId | null): number | null {
+export function priceToPay(app: Priced, viewerId: PersonId | null): number | null {
   const isOwn = viewerId !== null && app.author?.id === viewerId;
   return isPaidApp(app) && !app.isPurchased && !isOwn ? app.price : null;
 }

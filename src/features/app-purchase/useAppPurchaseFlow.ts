@@ -14,8 +14,7 @@ import {
   priceChangedTo,
 } from "@/entities/apps/texts";
 import { billingCache } from "@/entities/billing/cache";
-import { useViewerIn } from "@/entities/team-overview/viewerIn";
-import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useOpenInstallation } from "@/features/apps-opening/openInstallation";
 import { translate } from "@/shared/lib/i18n/translate";
 import { navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
@@ -28,7 +27,7 @@ import type { AppPurchasePrompt } from "./purchasePrompt";
 /** Launches apps of the market: asks first, and makes each refusal that has a way out the next question. */
 export function useAppPurchaseFlow({ onTopUp }: { onTopUp: () => void }) {
   const client = useQueryClient();
-  const viewerId = useViewerIn(useActiveWorkspaceId());
+  const viewerId = useViewerUuid();
   const openInstallation = useOpenInstallation();
   const { mutateAsync: install } = useInstallApp();
   const [prompt, setPrompt] = useState<AppPurchasePrompt | null>(null);

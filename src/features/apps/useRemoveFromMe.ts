@@ -1,8 +1,7 @@
 import { useRemoveFromMeMutation } from "@/entities/apps/mutations";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { appsErrorText } from "@/entities/apps/texts";
-import { useViewerIn } from "@/entities/team-overview/viewerIn";
-import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useViewerUuid } from "@/entities/users/viewerStore";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
 
@@ -17,7 +16,7 @@ export function useRemoveFromMe({
 }: {
   onRemoved?(installationId: string): void;
 } = {}): RemoveFromMe {
-  const viewerId = useViewerIn(useActiveWorkspaceId());
+  const viewerId = useViewerUuid();
   const { mutate, isPending } = useRemoveFromMeMutation({
     onSuccess(_users, { appId }) {
       useOpenAppStore.getState().close(appId);

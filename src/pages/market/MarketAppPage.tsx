@@ -8,8 +8,7 @@ import { useAppsCatalogQuery, useCatalogAppQuery } from "@/entities/apps/queries
 import type { CatalogApp } from "@/entities/apps/records";
 import { useMarketCardShareStore } from "@/entities/apps/shareRequests";
 import { appsErrorText } from "@/entities/apps/texts";
-import { useViewerIn } from "@/entities/team-overview/viewerIn";
-import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useViewerUuid } from "@/entities/users/viewerStore";
 import { AppPriceTag } from "@/features/app-purchase/AppPriceTag";
 import { AppPurchaseDialog } from "@/features/app-purchase/AppPurchaseDialog";
 import { MarketActionButton } from "@/features/app-purchase/MarketActionButton";
@@ -171,7 +170,7 @@ const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
 function AppMenu({ item }: { item: CatalogApp }) {
   const { t } = useI18n();
   const { id: appGlobalId, author } = item;
-  const viewerId = useViewerIn(useActiveWorkspaceId());
+  const viewerId = useViewerUuid();
   const subject = {
     appGlobalId,
     name: appDisplayName(item),

@@ -7,8 +7,8 @@ import { useCatalogAppQuery } from "@/entities/apps/queries";
 import type { CatalogApp, InstallationHealth } from "@/entities/apps/records";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamUsers } from "@/entities/team-overview/selectors";
-import { useViewerIn } from "@/entities/team-overview/viewerIn";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useViewerUuid } from "@/entities/users/viewerStore";
 import { closeAppDialog } from "@/features/apps/dialogRequest";
 import type { InstalledAppTile } from "@/features/apps/tiles";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
@@ -33,7 +33,7 @@ export function AppDetails({ tile }: { tile: InstalledAppTile }) {
   const { app, canManage, isOwner } = tile;
   const { data: offer } = useCatalogAppQuery(app.appGlobalId ?? null);
   const { data: detail } = useInstallationDetailQuery(tile.id);
-  const viewerId = useViewerIn(useActiveWorkspaceId());
+  const viewerId = useViewerUuid();
   const isAuthor = viewerId !== null && offer?.author?.id === viewerId;
   const wasBought = offer !== undefined && (offer.isPurchased || offer.price > 0);
   const description = app.description || offer?.description;

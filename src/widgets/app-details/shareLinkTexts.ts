@@ -25,7 +25,7 @@ export function shareLinkSubtitle(
   viewerId: MemberId | null,
 ): string {
   const accepted = translate("Приняли: {{count}}", { count: acceptedCount });
-  if (!createdBy || createdBy === viewerId) return accepted;
-  const name = findMember(users, createdBy)?.name?.trim();
+  const author = findMember(users, createdBy);
+  const name = author?.id !== viewerId && author?.name?.trim();
   return name ? `${accepted} · ${translate("Ссылка от {{name}}", { name })}` : accepted;
 }
