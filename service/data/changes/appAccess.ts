@@ -73,7 +73,7 @@ function findLink({ apps }: World, key: string): { installation: Installation; l
     const link = installation.links.find((other) => other.key === key);
     if (link) return { installation, link };
   }
-  throw new Refusal(404, "SHARE_LINK_NOT_FOUND");
+  throw new Refusal(404, "SHARE_KEY_NOT_FOUND");
 }
 
 /** Whoever was called into the chat without its history doesn't see the links of that time. */
