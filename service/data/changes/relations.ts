@@ -25,6 +25,9 @@ function write(world: World, relation: Relation, userId: string, change: "added"
   }
 }
 
+/** Where relations are a list in the chats themselves, only the lines in them tell of a change. */
+const hasEvents = ({ kind }: World) => kind !== "registry";
+
 /** Ties two conversations; from then on each new message of one is copied to the other. */
 export function relate(world: World, userId: string, sides: [RelationSide, RelationSide]): Relation {
   const [first, second] = sides;
@@ -37,17 +40,21 @@ export function relate(world: World, userId: string, sides: [RelationSide, Relat
   // The lines that tell of it are no messages to be copied.
   write(world, relation, userId, "added");
   world.relations.set(relation.id, relation);
-  for (const thread of threadsOf(world, relation) ?? []) {
-    const payload = { thread_id: thread.id, relation: relationView(world, relation, userId) };
-    announceThread(world, thread, "relation_added", payload);
+  if (hasEvents(world)) {
+    for (const thread of threadsOf(world, relation) ?? []) {
+      const payload = { thread_id: thread.id, relation: relationView(world, relation, userId) };
+      announceThread(world, thread, "relation_added", payload);
+    }
   }
   return relation;
 }
 
 export function unrelate(world: World, userId: string, relation: Relation): void {
   world.relations.delete(relation.id);
-  for (const thread of threadsOf(world, relation) ?? []) {
-    announceThread(world, thread, "relation_removed", { thread_id: thread.id, relation_id: relation.id });
+  if (hasEvents(world)) {
+    for (const thread of threadsOf(world, relation) ?? []) {
+      announceThread(world, thread, "relation_removed", { thread_id: thread.id, relation_id: relation.id });
+    }
   }
   write(world, relation, userId, "removed");
 }

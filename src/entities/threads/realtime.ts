@@ -1,6 +1,5 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { parseDocumentNews } from "@/entities/documents/records";
-import { offers } from "@/shared/config/contours";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { threadTopicFor } from "@/shared/lib/addresses/topics";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
@@ -75,9 +74,6 @@ export function handleThreadTopicEvent(
     cache.patchSharedApps(client, thread, (apps) => addSharedApp(apps, wire?.app));
   } else if (event === "thread_app_removed") {
     cache.patchSharedApps(client, thread, (apps) => removeSharedApp(apps, wire));
-  } else if (event.startsWith("relation_") && !offers("relationNeighbours")) {
-    // There they are part of the description.
-    cache.refetchSoon(client, thread);
   } else if (event === "relation_added") {
     cache.events.relationNeighbourAdded(client, thread, payload);
   } else if (event === "relation_removed") {

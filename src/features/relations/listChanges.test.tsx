@@ -2,10 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
-import { useThreadDetailsTopic } from "@/entities/threads/realtime";
 import { setCurrentContour } from "@/shared/config/contours";
-import { threadTopicFor } from "@/shared/lib/addresses/topics";
-import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { serveTests } from "@/shared/lib/testService";
 import type { ThreadRelationsData } from "./relationEntry";
 import { useThreadRelations } from "./useThreadRelations";
@@ -13,7 +10,7 @@ import { useThreadRelations } from "./useThreadRelations";
 const TEAM = "1";
 
 // Here a chat itself lists its relations, and every change sends the whole list.
-const { control, joined, place, signIn } = serveTests({ kind: "registry" });
+const { control, place, signIn } = serveTests({ kind: "registry" });
 const client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
 let root: Root;
 let shown: ThreadRelationsData;
@@ -28,10 +25,8 @@ afterEach(() => {
   client.clear();
 });
 
-function Screen({ hears }: { hears: boolean }) {
+function Screen() {
   const { id, stream_id: streamId } = place("related");
-  const token = useTeamTokenQuery(TEAM).data;
-  useThreadDetailsTopic({ teamId: TEAM, threadId: hears ? id : null, token, streamId });
   const details = useThreadDetailsQuery(TEAM, id, { streamId }).data;
   const seen = {
     teamId: TEAM,
@@ -47,10 +42,10 @@ function Screen({ hears }: { hears: boolean }) {
 const titles = () => shown.list?.map(({ title }) => title).sort();
 const SEEDED = ["Марина", "Обеды", "Печать чека на кухне"];
 
-async function open({ hears }: { hears: boolean }): Promise<void> {
+async function open(): Promise<void> {
   root.render(
     <QueryClientProvider client={client}>
-      <Screen hears={hears} />
+      <Screen />
     </QueryClientProvider>,
   );
   await vi.waitFor(() => expect(titles()).toEqual(SEEDED));
@@ -67,15 +62,8 @@ const countChanges = async () => {
   return requests.filter(({ method }) => method === "PATCH").length;
 };
 
-test("a relation that a colleague makes from the other chat shows at once", async () => {
-  await open({ hears: true });
-  await joined(threadTopicFor("thread", place("related").id, place("related").stream_id));
-  await relateAsAdmin("dev-1");
-  await vi.waitFor(() => expect(titles()).toHaveLength(SEEDED.length + 1));
-});
-
 test("who changes relations keeps those that a colleague has just made, and those with a bridge's dialogs", async () => {
-  await open({ hears: false });
+  await open();
   await relateAsAdmin("dev-1");
   await shown.onAddRelation(place("sales-1").id);
   await vi.waitFor(() => expect(titles()).toHaveLength(SEEDED.length + 2));

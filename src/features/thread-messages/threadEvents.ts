@@ -13,6 +13,7 @@ import { threadDetailsCache } from "@/entities/threads/cache";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { useMessageSelectionStore } from "@/features/message-selection/store";
 import { silenceMessage } from "@/features/playback/players";
+import { offers } from "@/shared/config/contours";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
 import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
@@ -39,6 +40,8 @@ export interface ThreadEvents {
   flush(): void;
   lastReactionAt(): number;
 }
+
+const RELATION_LINE = /_relation_(added|removed)$/;
 
 /** Brings what events tell into the cached messages of one thread. */
 export function createThreadEvents(
@@ -71,6 +74,10 @@ export function createThreadEvents(
     receiveMessage(place, message);
     const lacksName = THREAD_STREAM_EVENT_TYPES.has(message.type) && !message.streamEvent?.streamName;
     if (lacksName || message.isPartial) threadMessagesCache.refetchThreadSoon(client, scope);
+    // Where relations are part of a thread's description, only this line tells of one made in the other thread.
+    if (scope.teamId && RELATION_LINE.test(message.type) && !offers("relationNeighbours")) {
+      threadDetailsCache.refetchSoon(client, scope);
+    }
     const address = { ...scope, resource };
     const hearing = {
       viewerId: viewerId(),
