@@ -222,7 +222,7 @@ test("a saved filter still narrows the board after a reload, and on a phone", as
   expect(narrowed).toBeGreaterThan(0);
 
   await panel.getByRole("button", { name: "Сохранить как фильтр" }).click();
-  await page.getByRole("textbox", { name: "Название фильтра" }).fill("Мои задачи");
+  await page.getByRole("textbox", { name: "Название фильтра" }).fill("Задачи Анны");
   await page.keyboard.press("Enter");
   await panel.getByText("Фильтр с таким названием уже есть").waitFor();
   await page.getByRole("textbox", { name: "Название фильтра" }).fill("Задачи Ольги");

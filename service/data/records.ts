@@ -297,9 +297,9 @@ export interface CustomField {
   options: FieldOption[];
 }
 
+/** Of everybody in the stream. */
 interface SavedFilter {
   id: string;
-  ownerId: string;
   name: string;
   filter: unknown[];
   createdAt: number;

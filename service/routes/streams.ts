@@ -95,14 +95,12 @@ function removeUser(call: Call): unknown {
 const MOST_FILTERS = 50;
 const LONGEST_NAME = 64;
 
-function filterName({ body, userId }: Call, stream: Stream, own?: string): string {
+function filterName({ body }: Call, stream: Stream, own?: string): string {
   const name = textOf(body.name)?.trim();
   if (!name) throw new Refusal(400, "NAME_REQUIRED");
   if (name.length > LONGEST_NAME) throw new Refusal(400, "NAME_TOO_LONG");
-  const isTaken = stream.savedFilters.some(
-    (filter) => filter.ownerId === userId && filter.id !== own && filter.name === name,
-  );
-  if (isTaken) throw new Refusal(400, "SAVED_FILTER_NAME_TAKEN");
+  if (stream.savedFilters.some((filter) => filter.id !== own && filter.name === name))
+    throw new Refusal(400, "SAVED_FILTER_NAME_TAKEN");
   return name;
 }
 
@@ -113,22 +111,20 @@ const filterView = ({ id, name, filter, createdAt }: Stream["savedFilters"][numb
   created_date: createdAt,
 });
 
-function savedFilterOf({ params, userId }: Call, stream: Stream) {
-  const filter = stream.savedFilters.find(({ id, ownerId }) => id === params.filter && ownerId === userId);
+function savedFilterOf({ params }: Call, stream: Stream) {
+  const filter = stream.savedFilters.find(({ id }) => id === params.filter);
   if (!filter) throw new Refusal(404, "SAVED_FILTER_NOT_FOUND");
   return filter;
 }
 
 function saveFilter(call: Call): unknown {
-  const { world, userId, body } = call;
+  const { world, body } = call;
   const stream = streamOf(call);
   const name = filterName(call, stream);
   const filter = readConditions(body.filter);
   if (!filter?.length) throw new Refusal(400, "INVALID_FILTER");
-  if (stream.savedFilters.filter(({ ownerId }) => ownerId === userId).length >= MOST_FILTERS) {
-    throw new Refusal(400, "SAVED_FILTERS_LIMIT_REACHED");
-  }
-  const saved = { id: newId(), ownerId: userId, name, filter, createdAt: world.clock.now() };
+  if (stream.savedFilters.length >= MOST_FILTERS) throw new Refusal(400, "SAVED_FILTERS_LIMIT_REACHED");
+  const saved = { id: newId(), name, filter, createdAt: world.clock.now() };
   stream.savedFilters.push(saved);
   return filterView(saved);
 }
@@ -147,11 +143,7 @@ export const streamRoutes: Route[] = [
   route(
     "GET",
     "/streams/:stream/saved_filters",
-    (call) => ({
-      items: streamOf(call)
-        .savedFilters.filter(({ ownerId }) => ownerId === call.userId)
-        .map(filterView),
-    }),
+    (call) => ({ items: streamOf(call).savedFilters.map(filterView) }),
     filters,
   ),
   route("POST", "/streams/:stream/saved_filters", saveFilter, filters),

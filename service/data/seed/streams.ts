@@ -214,7 +214,7 @@ function seedDev(seeding: Seeding): Stream {
   const working = stream.statuses[1];
   stream.savedFilters = [
     [
-      "Мои задачи",
+      "Задачи Анны",
       [{ field: "responsible_user_id", operation: "one of", values: [seeding.person("owner")] }],
     ],
     [
@@ -226,7 +226,6 @@ function seedDev(seeding: Seeding): Stream {
     ],
   ].map(([name, filter], index) => ({
     id: seeding.id(`filter ${index}`),
-    ownerId: seeding.person("owner"),
     name: String(name),
     filter: filter as unknown[],
     createdAt: now - (10 - index) * DAY,

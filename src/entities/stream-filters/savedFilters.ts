@@ -29,7 +29,7 @@ const comparison = { operation: wireOperation, values: wireValues };
 const parseFieldCondition = record({ ...comparison, field: kind(asFilledText)("field") });
 const parseCustomCondition = record({ ...comparison, field_custom_id: id("field_custom_id") });
 
-/** Conditions that the viewer keeps under a name, on the service. */
+/** Conditions that a stream keeps under a name, for everybody in it. */
 export type SavedFilter = Parsed<typeof parseSavedFilter>;
 const parseSavedFilter = record({
   id: id("id"),
@@ -73,10 +73,8 @@ export function useSavedFiltersQuery(
 export function useSavedFilterMutations(teamId: string, streamId: string) {
   const client = useQueryClient();
   const stream = { teamId, streamId };
-  const options = {
-    ...OWN_ERROR_MUTATION,
-    onSuccess: () => client.invalidateQueries({ queryKey: streamCache.keys.savedFilters(stream) }),
-  };
+  const reload = () => client.invalidateQueries({ queryKey: streamCache.keys.savedFilters(stream) });
+  const options = { ...OWN_ERROR_MUTATION, onSuccess: reload };
   return {
     create: useMutation({
       ...options,
@@ -89,7 +87,9 @@ export function useSavedFilterMutations(teamId: string, streamId: string) {
         readSavedFilter(await request(stream, filterPath(filterId), { method: "PATCH", body: { name } })),
     }),
     remove: useMutation({
-      ...options,
+      ...OWN_ERROR_MUTATION,
+      // Also when it fails: somebody else has deleted it already.
+      onSettled: reload,
       mutationFn: (filterId: string) => request(stream, filterPath(filterId), { method: "DELETE" }),
     }),
   };

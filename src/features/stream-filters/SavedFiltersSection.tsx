@@ -22,7 +22,7 @@ interface SavedFiltersSectionProps {
 
 const NEW = "new";
 
-/** The filters that the viewer keeps under a name. */
+/** The filters that the stream keeps under a name. */
 export function SavedFiltersSection({
   teamId,
   streamId,
