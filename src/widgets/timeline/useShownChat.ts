@@ -2,13 +2,11 @@ import { useMemo, useRef } from "react";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useHiddenRelations } from "@/features/conversation/useHiddenRelations";
 import type { VirtualListHandle } from "@/shared/ui/virtual-list/VirtualList";
-import { filterHiddenTimelineMessages, isHiddenServiceMessage } from "./hiddenMessages";
+import { splitTimelineMessages } from "./hiddenMessages";
 import type { MessageRendererProps } from "./rendererProps";
 import { useIsInSight } from "./useIsInSight";
 import { useStartMove } from "./useStartMove";
 import { useTimelineMessages } from "./useTimelineMessages";
-
-const NO_MESSAGES: never[] = [];
 
 type Viewer = Pick<MessageRendererProps, "currentUserId" | "viewerUuid">;
 
@@ -24,16 +22,9 @@ export function useShownChat({ currentUserId, viewerUuid }: Viewer) {
   const threadId = String(thread.id);
   const teamId = thread.teamId || null;
 
-  const messages = useMemo(
-    () => filterHiddenTimelineMessages(loadedMessages, hiddenRelationIds, relations),
+  const { shown: messages, hidden: hiddenMessages } = useMemo(
+    () => splitTimelineMessages(loadedMessages, hiddenRelationIds, relations),
     [loadedMessages, hiddenRelationIds, relations],
-  );
-  const hiddenMessages = useMemo(
-    () =>
-      messages === loadedMessages
-        ? NO_MESSAGES
-        : loadedMessages.filter((message) => isHiddenServiceMessage(message, hiddenRelationIds)),
-    [messages, loadedMessages, hiddenRelationIds],
   );
 
   return {
@@ -48,7 +39,6 @@ export function useShownChat({ currentUserId, viewerUuid }: Viewer) {
     loaded,
     /** Those that have rows. */
     messages,
-    /** Seen with the rest, although they have no rows. */
     hiddenMessages,
     isFetching: loaded.isFetching,
     isLoaded: !loaded.isLoading && !unreadWindow?.isPlaceholder,
