@@ -53,7 +53,7 @@ function install(call: Call): unknown {
   const pack = packOf(call);
   if (pack.isBlocked) throw new Refusal(400, "STICKER_PACK_BLOCKED");
   const others = installedOf(call.world, call.userId).filter((id) => id !== pack.id);
-  settle(call, [pack.id, ...others]);
+  settle(call, [...others, pack.id]);
   return packView(call.world, pack, call.userId);
 }
 
@@ -70,9 +70,7 @@ function suggest({ world, userId, query }: Call): unknown {
   const plain = (text: string) => text.replaceAll("\uFE0F", "");
   const emoji = plain(query.get("emoji") ?? "");
   if (!/\p{Extended_Pictographic}/u.test(emoji)) throw new Refusal(400, "INVALID_EMOJI");
-  const mine = minePacks(world, userId);
-  const others = [...world.stickerPacks.values()].filter((pack) => isPublic(pack) && !mine.includes(pack));
-  const stickers = [...mine, ...others]
+  const stickers = minePacks(world, userId)
     .filter(({ isBlocked }) => !isBlocked)
     .flatMap((pack) => pack.stickers)
     .filter(({ emojis }) => emojis.some((other) => plain(other) === emoji));
@@ -140,8 +138,8 @@ export function stickerToSend(world: World, userId: string, id: unknown): Json {
   for (const pack of world.stickerPacks.values()) {
     const sticker = pack.stickers.find((other) => other.id === wanted);
     if (!sticker) continue;
-    const isOpen = isPublic(pack) || (pack.authorId === userId && !pack.isBlocked);
-    if (!isOpen) throw new Refusal(400, "STICKER_NOT_AVAILABLE");
+    const isOwn = installedOf(world, userId).includes(pack.id) || pack.authorId === userId;
+    if (!isOwn || pack.isBlocked) throw new Refusal(400, "STICKER_NOT_AVAILABLE");
     return stickerView(world, sticker);
   }
   throw new Refusal(400, "STICKER_NOT_FOUND");
