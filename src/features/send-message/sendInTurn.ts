@@ -80,6 +80,15 @@ export async function resend(place: SendPlace, message: UnsentMessage): Promise<
   const params = mergeRepickedLargeFiles(message.params, takeRepickedLargeFiles(clientId));
   const hasOtherFiles = params !== message.params;
   const kept = keepUnsent({ clientId, teamId, threadId, place, params });
+  if (kept.sentAfter) {
+    changeUnsent(kept, { phase: "queued", error: null });
+    // Where nobody can tell, its writer has decided.
+    const findArrived = await createArrivedSearch(place).catch(() => null);
+    // It may have been heard of meanwhile, or given up.
+    if (kept.phase !== "queued") return;
+    const sent = findArrived?.(kept);
+    if (sent) return confirmUnsent(kept, sent);
+  }
   await runSend({ message: kept, isRetry: true, hasOtherFiles }).catch(() => {});
 }
 
