@@ -64,7 +64,7 @@ test.each<[string, Partial<typeof draft>, boolean]>([
 /** Its answer may have been lost. */
 function keepUnsure(place: SendPlace, clientId: string): UnsentMessage {
   const message = keepUnsent({ ...scope, clientId, place, params: { text: "Да" } });
-  return Object.assign(message, { attempt: Symbol(), sentAfter: { id: "s0", createdAt: 1000 } });
+  return Object.assign(message, { sentAfter: { id: "s0", createdAt: 1000 } });
 }
 
 test("each message that has arrived without an answer stands for one", async () => {

@@ -344,7 +344,9 @@ test("a message that has arrived without an answer isn't sent twice when its wri
   await chat.write("привет");
   history = [stored({ text: "привет" }).data];
   await settle(() => calls[0]?.breakOff());
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   await chat.retry("привет");
+  await settle(() => vi.advanceTimersByTime(2000));
   expect(chat.rows()).toEqual(["привет: sent"]);
   expect(calls).toHaveLength(1);
 });
@@ -486,7 +488,7 @@ describe("what was written offline goes out by itself, in its order", () => {
     await chat.write("раз", "два", "три");
     await breakOffLast();
     const waiting = chat.rows();
-    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
     await settle(() => setNetwork(true));
     await breakOffLast();
     expect(chat.rows()).toEqual(waiting);
@@ -502,7 +504,7 @@ describe("what was written offline goes out by itself, in its order", () => {
     setNetwork(false);
     await chat.write("раз");
     await breakOffLast();
-    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
     await settle(() => setNetwork(true));
     await settle(() => vi.advanceTimersByTime(30_000));
     expect(chat.rows()).toEqual(["раз: Превышено время ожидания"]);
@@ -546,6 +548,7 @@ describe("what was written offline goes out by itself, in its order", () => {
   });
 
   test("also from a chat that was left meanwhile, with what was on its way when the line broke", async () => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     const left = await open("a");
     await left.write("раз");
     setNetwork(false);
@@ -556,6 +559,9 @@ describe("what was written offline goes out by itself, in its order", () => {
     setNetwork(true);
     const chat = await open("a");
     await chat.write("три");
+    // The first may be still on its way.
+    expect(calls).toHaveLength(1);
+    await settle(() => vi.advanceTimersByTime(2000));
     expect(await deliverFrom(1)).toEqual(["раз", "два", "три"]);
   });
 
@@ -597,6 +603,7 @@ describe("what was written offline goes out by itself, in its order", () => {
     await chat.attach("план");
     await breakOffLast();
     await chat.write("слова");
+    await settle(() => vi.advanceTimersByTime(2000));
     await breakOffLast();
     expect(texts()).toEqual(["план", "план", "слова"]);
   });
