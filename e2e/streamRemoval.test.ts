@@ -103,8 +103,14 @@ test("a chat is found in the stream that it was moved to before its own was dele
     filter: { stream_id: dev, thread_id: threads[0]?.id },
     migrate_to: { stream_id: support, status_id: null },
   });
+  // That the stream is gone is known first from its chats, and then from the workspace.
+  await world.service.control("POST", "/rules", { method: "GET", path: "/client-api/", delay_ms: 1000 });
   await asAdmin("DELETE", `/streams/${dev}`);
-  await page.getByText("Чат недоступен. Черновик сохранён").waitFor();
+  const notice = page.getByText("Чат недоступен. Черновик сохранён");
+  await notice.waitFor();
+  await sidebarRow(page, "Разработка").waitFor({ state: "detached" });
+  await page.waitForTimeout(500);
+  expect(await notice.count()).toBe(1);
   await page.goto(`${world.url}/teams/${dev}${moved}`);
   await expect.poll(() => pathOf(page)).toBe(`/teams/${support}${moved}`);
 });

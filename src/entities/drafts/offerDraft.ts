@@ -16,6 +16,8 @@ export function offerDraft(teamId: string, threadId: string, whatHappened = ""):
   const draft = useThreadDraftsStore.getState().getDraft(teamId, threadId);
   if (!draft.trim()) return;
   appToast.withAction("warning", `${whatHappened} ${translate("Черновик сохранён")}`.trim(), {
+    // Several parts of a page may find that the chat is gone.
+    id: `draft-${conversationKey(teamId, threadId)}`,
     duration: NOTICE_MS,
     action: { label: translate("Копировать"), onClick: () => void copyWithToast(draft) },
   });

@@ -22,11 +22,14 @@ export const movedThreadQuery = ({ teamId, streamId, threadId }: ThreadPlace) =>
   queryOptions({
     queryKey: ["moved-thread", teamId, streamId, threadId],
     queryFn: async ({ signal }) => {
-      const thread = await getThread(teamId, threadId, { signal });
+      const thread = await getThread(teamId, threadId, { signal }).catch((error: unknown) => {
+        if (isAccessLostError(error)) return null;
+        throw error;
+      });
       return thread?.streamId ?? thread?.streams?.[0]?.id ?? null;
     },
     gcTime: 0,
-    retry: (_, error) => !isAccessLostError(error),
+    retry: true,
   });
 
 /**
@@ -46,7 +49,7 @@ export function useMovedThread(
   );
   const hasLeft = enabled && isElsewhere;
   const isOpen = useThreadData(({ about }) => about.details !== null);
-  const { data: foundId, isError } = useQuery({
+  const { data: foundId } = useQuery({
     ...movedThreadQuery({ teamId, streamId, threadId }),
     enabled: hasLeft,
   });
@@ -60,7 +63,7 @@ export function useMovedThread(
     [teamId, streamId, threadId],
   );
 
-  const isGone = isError || foundId === null;
+  const isGone = foundId === null;
   const newStreamId = foundId === streamId ? null : foundId;
   const follow = useEffectEvent(() => {
     // Whoever comes to a chat that was gone before wasn't writing there.

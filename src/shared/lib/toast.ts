@@ -12,6 +12,8 @@ export interface ToastAction {
 }
 
 interface ActionToastOptions {
+  /** The same once more takes the place of the one on the screen. */
+  id?: ToastId;
   duration?: number;
   action: ToastAction;
   onExpire?: () => void;
@@ -59,10 +61,8 @@ export const appToast = {
   withAction(
     kind: ToastKind,
     text: string,
-    { duration, action, onExpire, showsTimeLeft }: ActionToastOptions,
+    { id = `toast-${++lastId}`, duration, action, onExpire, showsTimeLeft }: ActionToastOptions,
   ): ToastId {
-    lastId += 1;
-    const id = `toast-${lastId}`;
     const look = showsTimeLeft ? { className: "cn-time-left", style: timeLeftStyle(duration) } : {};
     // One that stays lies on the page until the user takes it away.
     const closeButton = duration === Number.POSITIVE_INFINITY;
