@@ -22,8 +22,11 @@ export async function fetchTeams(): Promise<TeamListEntry[]> {
   try {
     return parseTeams(await requestForStart("/teams"));
   } catch (error) {
-    if (error instanceof ApiError && (error.status === 404 || error.status === 410)) return [defaultTeam()];
-    throw error;
+    const isMissing = error instanceof ApiError && (error.status === 404 || error.status === 410);
+    if (!isMissing) throw error;
+    // Whoever had some has them still, and would be led into the first of them.
+    if (recallTeams().length > 0) throw new Error("The workspaces aren't listed now", { cause: error });
+    return [defaultTeam()];
   }
 }
 
