@@ -173,11 +173,19 @@ describe("a message that was sent from here", () => {
     expect(matchPendingMessage({ row: pending(sent), sentAfter }, message(came))).toBe(expected);
   });
 
-  test("is known again by other words once the service has taken it: some want a text beside files", () => {
-    const sent = { row: pending({ text: "", attachments: [preview] }), sentAfter };
-    const came = message({ text: "scan.pdf", attachments: [stored] });
-    expect(matchPendingMessage({ ...sent, phase: "sending" }, came)).toBe(false);
-    expect(matchPendingMessage({ ...sent, phase: "sent" }, came)).toBe(true);
+  test.each<[string, Partial<ThreadMessage>, Partial<ThreadMessage>, boolean]>([
+    [
+      "a text beside its files",
+      { text: "", attachments: [preview] },
+      { text: "scan.pdf", attachments: [stored] },
+      true,
+    ],
+    ["a signature, and without marks", { text: "**Да**, в час" }, { text: "Да, в час\n—\nАнна" }, true],
+    ["the words of another one, as from the writer's phone", { text: "Да" }, { text: "В час" }, false],
+  ])("once the service has taken it, is known again with %s: %#", (_, words, came, expected) => {
+    const sent = { row: pending(words), sentAfter };
+    expect(matchPendingMessage({ ...sent, phase: "sending" }, message(came))).toBe(false);
+    expect(matchPendingMessage({ ...sent, phase: "sent" }, message(came))).toBe(expected);
   });
 
   test("is the first of those that went out, unless a marker names it", () => {

@@ -15,9 +15,12 @@ export interface SentRow {
   row: ThreadMessage;
   /** Missing while no request can have brought it to the service. */
   sentAfter?: SentAfter;
-  /** "sent": the service has taken it, perhaps with other words. */
+  /** "sent": the service has taken it, perhaps with more words. */
   phase?: string;
 }
+
+/** Bridges put a file's name or a signature beside what was written, and take the marks of its looks away. */
+const bareWords = (text: string) => text.replace(/[\s*_~`]+/g, "");
 
 /**
  * Whether the service's message is the one that was sent from here, judged by what it says: for services
@@ -33,7 +36,8 @@ export function matchPendingMessage(
 
   const serverText = toFieldText(server.text).trim();
   const saysSame = pending.text.trim() === serverText || (server.isPartial && !serverText);
-  if (phase !== "sent" && !saysSame) return false;
+  const hasItsWords = phase === "sent" && bareWords(serverText).includes(bareWords(pending.text));
+  if (!saysSame && !hasItsWords) return false;
   if (server.sticker !== undefined && (server.sticker?.id ?? null) !== (pending.sticker?.id ?? null))
     return false;
   if ((server.replyToId ?? null) !== (pending.replyToId ?? null)) return false;
