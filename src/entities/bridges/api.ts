@@ -1,4 +1,5 @@
 import { requireHistory } from "@/entities/messages/api";
+import { unlessBlank } from "@/entities/messages/outsideText";
 import type { ReplyQuote, ThreadMessage } from "@/entities/messages/records";
 import type { MemberRole } from "@/entities/team-overview/records";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
@@ -298,7 +299,7 @@ export async function sendBridgeMessage(
   { signal, clientId, onUploadProgress }: SendOptions = {},
 ): Promise<ThreadMessage | null> {
   const path = dialogPath(bridgeId, dialogId, "/messages");
-  const read = (data: unknown) => parseBridgeMessage(data, outsideDialogKey(bridgeId, dialogId));
+  const read = (data: unknown) => unlessBlank(parseBridgeMessage(data, outsideDialogKey(bridgeId, dialogId)));
   const { text, files = [], type, replyTo, replyQuote } = input;
   if (files.length === 0) {
     const reply = replyTo
@@ -361,7 +362,7 @@ export async function editBridgeMessage(
 ): Promise<ThreadMessage | null> {
   const path = dialogPath(bridgeId, dialogId, `/messages/${pathSegment(messageId)}`);
   const data = await requestTeamData(teamId, path, { method: "PATCH", body: { text } });
-  return parseBridgeMessage(data, outsideDialogKey(bridgeId, dialogId));
+  return unlessBlank(parseBridgeMessage(data, outsideDialogKey(bridgeId, dialogId)));
 }
 
 export async function deleteBridgeMessage(

@@ -6,7 +6,7 @@ import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
-import { fetchBridgeMessagesPage, getBridge, sendBridgeMessage } from "./api";
+import { editBridgeMessage, fetchBridgeMessagesPage, getBridge, sendBridgeMessage } from "./api";
 import { parseBridgeCallState, readLinkedThread, useBridgeCallStore } from "./callStore";
 import { parseBridgeTopicEvent } from "./events";
 import { mergeBridgeAttachments, validateBridgeAttachments } from "./files";
@@ -241,6 +241,13 @@ test("a file that a bridge refuses is offered in other forms, and nothing else i
   status = 409;
   await expect(send()).rejects.toMatchObject({ status });
   expect(sent).toHaveLength(4);
+});
+
+test("an answer that only names the message takes none of its words", async () => {
+  provideTestToken();
+  vi.stubGlobal("fetch", async () => Response.json({ data: { id: "7" } }));
+  expect(await sendBridgeMessage("t", "b", "d", { text: "Да" })).toBeNull();
+  expect(await editBridgeMessage("t", "b", "d", "7", "Нет")).toBeNull();
 });
 
 test("older bridges give their history by counting, and no id leads out of a bridge", async () => {

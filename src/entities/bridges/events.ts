@@ -1,4 +1,5 @@
 import { readMessageAuthor } from "@/entities/messages/author";
+import { unlessBlank } from "@/entities/messages/outsideText";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
@@ -98,11 +99,11 @@ export function parseBridgeTopicEvent(
   return news;
 }
 
-/** Events carry a message wrapped or bare. One that would show nothing is none. */
+/** Events carry a message wrapped or bare. */
 function pickBridgeEventMessage(wire: WireRecord, threadId: string): ThreadMessage | null {
   for (const candidate of [wire.message, wire.last_message, wire]) {
-    const message = parseBridgeMessage(candidate, threadId);
-    if (message && (message.text.trim() || message.attachments.length > 0)) return message;
+    const message = unlessBlank(parseBridgeMessage(candidate, threadId));
+    if (message) return message;
   }
   return null;
 }

@@ -1,3 +1,4 @@
+import { unlessBlank } from "@/entities/messages/outsideText";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { SendAttachment } from "@/entities/messages/threadAdapter";
 import { getApiTarget, getAuthApiBase, getTeamApiBase } from "@/shared/config/apiBase";
@@ -196,5 +197,5 @@ export async function sendChannelThreadMessage(
   }
   for (const [index, { file }] of attachments.entries()) body.set(`file${index}`, file, file.name);
   const answer = await uploadToTeam(teamId, chatPath(channelId, chatId, "/messages"), body, options);
-  return parseChannelMessage(answer, channelDialogKey(channelId, chatId));
+  return unlessBlank(parseChannelMessage(answer, channelDialogKey(channelId, chatId)));
 }

@@ -3,6 +3,7 @@ import { attachmentDisplayName } from "@/entities/attachments/names";
 import { translate } from "@/shared/lib/i18n/translate";
 import { isDigitalUserActionMessage } from "./cardBlocks";
 import { listedPlainText, type MentionNameResolver, oneLine } from "./plainText";
+import type { ThreadMessage } from "./records";
 
 const BLOCK_ELEMENTS = "br, p, div, li, tr, h1, h2, h3, h4, h5, h6, blockquote";
 
@@ -38,3 +39,7 @@ export function bridgeMessagePreviewText(
   if (first.name?.trim() || first.extension?.trim()) return attachmentDisplayName(first);
   return translate(first.type.toLowerCase() === "media" ? "Изображение" : "Файл");
 }
+
+/** Null where an answer or event only names the message: what is known of it would be blank. */
+export const unlessBlank = (message: ThreadMessage | null): ThreadMessage | null =>
+  message && (message.text.trim() || message.attachments.length > 0) ? message : null;
