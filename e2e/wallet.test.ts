@@ -127,8 +127,14 @@ test("a higher plan starts with the tokens that were left", async () => {
   await page.getByText(/^Карта отвязана/).waitFor();
   expect(await findBarriers(page)).toEqual([]);
   await button(page, "Перейти сейчас").click();
-  const bank = await goToBank(page);
+  await (await goToBank(page)).close();
   await page.getByText("Ждём оплату", { exact: true }).waitFor();
+  // The bank doesn't say which of the two was paid.
+  const tokens = await page.context().newPage();
+  await tokens.goto(`${world.url}/billing/purchase`);
+  await (await goToBank(tokens)).close();
+  await tokens.close();
+  const bank = await goToBank(page, "Открыть форму оплаты");
   await button(bank, "Оплатить").click();
   for (const tab of [bank, page]) {
     await tab.getByText("План повышен").waitFor();

@@ -2,7 +2,7 @@ import type { BankOutcome } from "@/entities/billing/bankReturn";
 import { usePendingSubscription, usePendingSubscriptionStore } from "@/entities/billing/pendingSubscription";
 import type { SubscriptionOverview } from "@/entities/billing/records";
 import { useViewerUuid } from "@/entities/users/viewerStore";
-import { showInTab } from "@/features/bank-payment/bankTab";
+import { openTabAhead, showInTab } from "@/features/bank-payment/bankTab";
 import { usePaymentWatch } from "@/features/bank-payment/usePaymentWatch";
 import { PaymentPanel } from "./PaymentPanel";
 import { useSubscriptionPaymentOutcome } from "./useSubscriptionPaymentOutcome";
@@ -44,7 +44,7 @@ export function AwaitedPayment({
       bankOutcome={isRefused && !isUnpaid ? null : bankOutcome}
       isChecking={isChecking}
       onOpenForm={() => {
-        showInTab(payment.paymentUrl, null);
+        showInTab(payment.paymentUrl, openTabAhead(), payment.paymentId);
         onFormOpened();
       }}
       onCheck={onCheck}
