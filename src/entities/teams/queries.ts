@@ -1,9 +1,9 @@
 import { skipToken, useQuery } from "@tanstack/react-query";
 import { offers } from "@/shared/config/contours";
 import { keepCacheBusted } from "@/shared/lib/media-cache/bustImageCache";
-import { getTeam } from "./api";
 import { teamCache } from "./cache";
 import type { Team } from "./records";
+import { getTeam } from "./settingsApi";
 
 export const useTeamQuery = (teamId: string | null, pollMs: number | false = false) =>
   useQuery<Team>({

@@ -7,6 +7,8 @@ import { accessTokenFor } from "@/shared/lib/session/testTabs";
 import { clearAccessToken, writeAccessToken } from "@/shared/lib/storage/accessToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import type { PersonId } from "@/shared/lib/wire/ids";
+import { findElsewhere } from "./askWorkspaces";
+import { parseTeam, parseTeamInviteKey, parseTeamListEntry } from "./records";
 import {
   deleteTeam,
   generateTeamInviteKeys,
@@ -15,9 +17,7 @@ import {
   revokeTeamInviteKey,
   revokeTeamMember,
   updateTeam,
-} from "./api";
-import { findElsewhere } from "./askWorkspaces";
-import { parseTeam, parseTeamInviteKey, parseTeamListEntry } from "./records";
+} from "./settingsApi";
 import { readLastActiveTeamId, useTeamsStore } from "./store";
 
 const teams = () => useTeamsStore.getState();

@@ -1,6 +1,6 @@
 import type { QueryClient, QueryKey } from "@tanstack/react-query";
 import { deleteInviteKey, type InvitePlace, listInviteKeys } from "@/entities/invites/api";
-import { listTeamInviteKeys, revokeTeamInviteKey } from "@/entities/teams/api";
+import { listTeamInviteKeys, revokeTeamInviteKey } from "@/entities/teams/settingsApi";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";

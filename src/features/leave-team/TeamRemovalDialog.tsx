@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
-import { deleteTeam, revokeTeamMember } from "@/entities/teams/api";
+import { deleteTeam, revokeTeamMember } from "@/entities/teams/settingsApi";
 import { useTeamsStore } from "@/entities/teams/store";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";

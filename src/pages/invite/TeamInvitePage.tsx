@@ -4,7 +4,7 @@ import { useNavigate, useParams } from "react-router";
 import { clearPendingInviteKey, isInviteKey } from "@/entities/invites/pendingKey";
 import { inviteAcceptErrorText } from "@/entities/invites/texts";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
-import { acceptTeamInviteKey } from "@/entities/teams/api";
+import { acceptTeamInviteKey } from "@/entities/teams/settingsApi";
 import { useTeamsStore } from "@/entities/teams/store";
 import { throwIfAborted } from "@/shared/lib/async/abort";
 import { extractErrorCode } from "@/shared/lib/http/errors";

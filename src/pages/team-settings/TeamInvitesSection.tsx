@@ -1,7 +1,11 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
-import { generateTeamInviteKeys, listTeamInviteKeys, revokeTeamInviteKey } from "@/entities/teams/api";
 import { useTeamQuery } from "@/entities/teams/queries";
 import type { TeamInviteKey } from "@/entities/teams/records";
+import {
+  generateTeamInviteKeys,
+  listTeamInviteKeys,
+  revokeTeamInviteKey,
+} from "@/entities/teams/settingsApi";
 import { ASK_FOR_NEWCOMERS_MS } from "@/features/invite-links/askForNewcomers";
 import { InviteLinksList } from "@/features/invite-links/InviteLinksList";
 import { teamLinksKey } from "@/features/invite-links/revokeAfterRemoval";

@@ -1,9 +1,9 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot } from "react-dom/client";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
-import { getTeam } from "@/entities/teams/api";
 import { teamCache } from "@/entities/teams/cache";
 import { useTeamQuery } from "@/entities/teams/queries";
+import { getTeam } from "@/entities/teams/settingsApi";
 import { useTeamsStore } from "@/entities/teams/store";
 import "@/features/leave-team/useTeamRemoval";
 import { setCurrentContour } from "@/shared/config/contours";

@@ -1,8 +1,8 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
-import { getTeam, updateTeam } from "@/entities/teams/api";
 import { teamCache } from "@/entities/teams/cache";
 import type { Team } from "@/entities/teams/records";
+import { getTeam, updateTeam } from "@/entities/teams/settingsApi";
 import { useTeamsStore } from "@/entities/teams/store";
 import { uploadErrorText } from "@/entities/uploads/texts";
 import { isAbortError } from "@/shared/lib/async/abort";
