@@ -1,7 +1,6 @@
 import type { MessageAttachment } from "@/entities/attachments/records";
 import { number, type Parsed, record, text } from "@/shared/lib/wire/record";
 import type { ThreadMessage } from "./records";
-import { toFieldText } from "./text";
 
 /** The service doesn't have it yet, as far as is known here. */
 export const isUnsent = ({ status }: { status?: string }): boolean =>
@@ -20,7 +19,7 @@ export interface SentRow {
 }
 
 /** Bridges put a file's name or a signature beside what was written, and take the marks of its looks away. */
-const bareWords = (text: string) => text.replace(/[\s*_~`]+/g, "");
+const bareWords = ({ text }: ThreadMessage) => text.replace(/[\s*_~`]+/g, "");
 
 /**
  * Whether the service's message is the one that was sent from here, judged by what it says: for services
@@ -34,10 +33,9 @@ export function matchPendingMessage(
   if (pending.type !== "message" || server.type !== "message") return false;
   if (server.id === sentAfter.id || secondOf(server) < secondOf(sentAfter)) return false;
 
-  const serverText = toFieldText(server.text).trim();
-  const saysSame = pending.text.trim() === serverText || (server.isPartial && !serverText);
-  const hasItsWords = phase === "sent" && bareWords(serverText).includes(bareWords(pending.text));
-  if (!saysSame && !hasItsWords) return false;
+  const [sent, came] = [bareWords(pending), bareWords(server)];
+  const saysSame = phase === "sent" ? came.includes(sent) : came === sent;
+  if (!saysSame && (!server.isPartial || came)) return false;
   if (server.sticker !== undefined && (server.sticker?.id ?? null) !== (pending.sticker?.id ?? null))
     return false;
   if ((server.replyToId ?? null) !== (pending.replyToId ?? null)) return false;
