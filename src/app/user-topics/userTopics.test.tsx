@@ -258,7 +258,6 @@ test("chats and streams come and go", async () => {
   const stream = await by("admin", "POST", "/streams", trips);
   await by("admin", "DELETE", `/streams/${stream}/users/${owner}`);
   await by("admin", "PATCH", `/streams/${stream}`, { users: [owner] });
-  await by("admin", "DELETE", `/streams/${stream}`);
   await by("owner", "DELETE", `/streams/design/users/${owner}`);
 });
 

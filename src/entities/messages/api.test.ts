@@ -16,7 +16,7 @@ import {
 import { parseThreadMessage } from "./records";
 
 describe("against the service", () => {
-  const { place: placeOf, signIn } = serveTests();
+  const { control, place: placeOf, signIn } = serveTests();
   let thread: TestPlace;
 
   beforeEach(async () => {
@@ -44,6 +44,7 @@ describe("against the service", () => {
   }
 
   test("a message is posted once, changed, found around and after others, and told as deleted", async () => {
+    await control("PUT", "/features", { known_sends: true });
     const place = { streamId: thread.stream_id };
     const post = async (text: string, clientId: string) => {
       const result = await createThreadMessage("default", thread.id, { text, clientId }, place);
