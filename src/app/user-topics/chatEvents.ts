@@ -3,7 +3,7 @@ import { teamChatsCache } from "@/entities/chats/cache";
 import { useChatConversionStore } from "@/entities/chats/conversionStore";
 import { parseChatPayload } from "@/entities/chats/records";
 import { conversationKey } from "@/entities/conversations/key";
-import { forgetLastMessage } from "@/entities/conversations/rows";
+import { forgetLastMessage, tellConversation } from "@/entities/conversations/rows";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { streamCache } from "@/entities/streams/cache";
 import { streamDeckCache } from "@/entities/streams/deckCache";
@@ -99,6 +99,9 @@ export function chatRemoved(topic: UserTopic, payload: unknown): void {
     forgetMessages(topic, chatId);
   }
   if (chatId && topic.scope === "streams") {
+    // Where it is still counted, its card would stay.
+    const nothing = { unread: 0, mentions: 0, reactions: 0 };
+    tellConversation(conversationKey(topic.teamId, chatId), { is: "counted", ...nothing });
     streamDeckCache.removeThread(topic.client, { teamId: topic.teamId, threadId: chatId });
   }
   chatsChanged(topic);

@@ -434,6 +434,15 @@ test.each([
   expect(useRecentSurfacesStore.getState().list).toEqual([]);
 });
 
+test("nothing is unread any more in a stream's chat that is deleted", () => {
+  const topic: UserTopic = { ...openWorkspace(0), scope: "streams" };
+  const unread = () => readConversation(conversationKey(TEAM.teamId, "d")).unread;
+  applyUserTopicEvent(topic, "unread_counts", { counts: [{ thread_id: "d", stream_id: "s", count: 3 }] });
+  expect(unread()).toBe(3);
+  applyUserTopicEvent(topic, "thread_removed", { thread_id: "d" });
+  expect(unread()).toBe(0);
+});
+
 test.each([
   [
     "a page that has just loaded a list doesn't load it twice, however late it hears",
