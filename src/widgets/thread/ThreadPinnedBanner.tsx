@@ -48,7 +48,7 @@ export function ThreadPinnedBanner() {
         setActiveIndex((index + 1) % pins.length);
       }}
       onOpenList={() => setPanelOpen(true)}
-      onUnpin={canPin && pin ? (messageId) => void pin(messageId, false) : undefined}
+      onUnpin={canPin && pin ? (messageId) => void pin(messageId, false).catch(() => {}) : undefined}
     />
   );
 }
