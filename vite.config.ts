@@ -41,9 +41,14 @@ const passOnBrokenAnswers: ProxyOptions["configure"] = (proxy) => {
   });
 };
 
-/** A browser that hears nothing at all on a connection it has used before sends its request again by itself. */
+/**
+ * An answer with two lengths, which no browser takes. One that hears nothing at all on a connection it has used before sends
+ * its request again by itself.
+ */
+const IMPOSSIBLE_ANSWER = "HTTP/1.1 200 OK\r\nContent-Length: 1\r\nContent-Length: 2\r\n\r\n";
+
 function breakOff(page: ServerResponse | Socket): void {
-  if ("headersSent" in page && !page.headersSent) page.socket?.end("broken");
+  if ("headersSent" in page && !page.headersSent) page.socket?.end(IMPOSSIBLE_ANSWER);
   else page.destroy();
 }
 

@@ -1,11 +1,11 @@
-import type { Browser, BrowserContextOptions, Page } from "playwright-core";
+import type { BrowserContextOptions, Page } from "playwright-core";
 import { preview } from "vite";
 import { buildFolder } from "../scripts/builds.ts";
-import { launchWindowless } from "../scripts/chromium.ts";
+import { type JourneyBrowser, launchWindowless } from "./browser.ts";
 import { WIDE, waitAsLongAsNeeded } from "./world.ts";
 
 export interface KitSite {
-  browser: Browser;
+  browser: JourneyBrowser;
   url: string;
   open(section: string, options?: BrowserContextOptions): Promise<Page>;
   stop(): Promise<void>;

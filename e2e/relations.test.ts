@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, onTestFinished, test } from "vitest";
-import { launchWindowless } from "../scripts/chromium.ts";
+import { launchWindowless } from "./browser.ts";
 import { field, message, write } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { graph, relation, relations, VERY_WIDE } from "./relationsPage.ts";

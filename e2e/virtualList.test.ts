@@ -3,14 +3,14 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import react from "@vitejs/plugin-react";
-import type { Browser, Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { build, type InlineConfig, type PreviewServer, preview } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { launchWindowless } from "../scripts/chromium.ts";
+import { type JourneyBrowser, launchWindowless } from "./browser.ts";
 
 let outDir: string;
 let site: PreviewServer;
-let browser: Browser;
+let browser: JourneyBrowser;
 
 // The page that also measures the list: real rows of mixed heights, and nothing else.
 beforeAll(async () => {
@@ -35,7 +35,7 @@ afterAll(async () => {
   await rm(outDir, { recursive: true, force: true });
 });
 
-async function openList(options: Parameters<Browser["newPage"]>[0] = {}) {
+async function openList(options: Parameters<JourneyBrowser["newPage"]>[0] = {}) {
   const page = await browser.newPage({ viewport: { width: 800, height: 720 }, ...options });
   await page.goto(site.resolvedUrls?.local[0] ?? "");
   await page.evaluate(() => {

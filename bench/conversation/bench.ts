@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { median } from "../median.ts";
 import type { TableRow } from "../run";
 import { hearMessage, openWorkspace, type Workspace } from "../workspace.ts";
-import { markAct, readWork, TRACED } from "./mainThread.ts";
+import { markAct, readWork, traceMainThread } from "./mainThread.ts";
 
 const ROUNDS = 12;
 const MESSAGES = { read: 100, unread: 5 };
@@ -61,7 +61,7 @@ export async function benchMainThread(): Promise<TableRow[]> {
     await page.getByRole("textbox", { name: "Текст сообщения" }).fill("word word ");
     await page.waitForTimeout(3000);
     const rest = () => page.waitForTimeout(1000);
-    await world.browser.startTracing(page, { categories: TRACED });
+    const endTrace = await traceMainThread(page);
     for (let round = 0; round < ROUNDS; round++) {
       await markAct(page, "nothing");
       await rest();
@@ -81,7 +81,7 @@ export async function benchMainThread(): Promise<TableRow[]> {
       await page.keyboard.type("word ");
       await rest();
     }
-    const work = readWork(await world.browser.stopTracing());
+    const work = readWork(await endTrace());
     const cost = (act: string) => median(work.get(act) ?? []);
     const key = cost("a key to its letter");
     return ["Enter", "a message of somebody else"].map((act) => {

@@ -1,7 +1,15 @@
 import type { Page } from "playwright-core";
 
 /** What a trace of the browser must tell to read the work of the main thread from it. */
-export const TRACED = ["blink.user_timing", "devtools.timeline", "disabled-by-default-devtools.timeline"];
+const TRACED = ["blink.user_timing", "devtools.timeline", "disabled-by-default-devtools.timeline"];
+
+/** Ends with what was traced. */
+export async function traceMainThread(page: Page): Promise<() => Promise<Buffer>> {
+  const browser = page.context().browser();
+  if (!browser) throw new Error("The page belongs to no browser");
+  await browser.startTracing(page, { categories: TRACED });
+  return () => browser.stopTracing();
+}
 
 const MARK = "bench: ";
 

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { openWorld, type TestWorld } from "../../e2e/world.ts";
-import { markAct, readLongestTask, TRACED } from "../conversation/mainThread.ts";
+import { markAct, readLongestTask, traceMainThread } from "../conversation/mainThread.ts";
 import { median } from "../median.ts";
 import type { TableRow } from "../run";
 
@@ -43,7 +43,7 @@ async function measure(world: TestWorld, path: string): Promise<Map<string, numb
   while ((await page.getByRole("table").getAttribute("aria-rowcount")) === "-1") await scroll(page, 20_000);
   await rest();
 
-  await world.browser.startTracing(page, { categories: TRACED });
+  const endTrace = await traceMainThread(page);
   const act = async (name: string, doIt: () => Promise<unknown>) => {
     await markAct(page, name);
     await doIt();
@@ -72,7 +72,7 @@ async function measure(world: TestWorld, path: string): Promise<Map<string, numb
     await page.keyboard.press("Escape");
     await page.getByRole("region").getByRole("listitem").first().hover();
   }
-  const times = readLongestTask(await world.browser.stopTracing());
+  const times = readLongestTask(await endTrace());
   await page.context().close();
   times.delete("other");
   return times;

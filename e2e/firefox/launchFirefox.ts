@@ -1,0 +1,80 @@
+import {
+  type Browser,
+  type BrowserContext,
+  type BrowserContextOptions,
+  firefox,
+  type Locator,
+  type Page,
+} from "playwright-core";
+import { findFirefox } from "../../scripts/firefox.ts";
+import type { JourneyBrowser } from "../browser.ts";
+
+/**
+ * An ordinary Firefox. Each profile gets one of its own: only one page of a browser has the focus, and whether there are
+ * fingers or a dark theme is the same for all of them.
+ */
+export function launchFirefox(): JourneyBrowser {
+  const profiles = new Set<BrowserContext>();
+  async function newContext(options: BrowserContextOptions = {}) {
+    const browser = await launchFor(options);
+    const profile = await browser.newContext(options);
+    profiles.add(profile);
+    const { close } = profile;
+    profile.close = async () => {
+      profiles.delete(profile);
+      await close.call(profile);
+      await browser.close();
+    };
+    profile.on("page", tapByClicking);
+    await profile.addInitScript(typeLikePeople);
+    return profile;
+  }
+  return {
+    newContext,
+    newPage: async (options) => (await newContext(options)).newPage(),
+    contexts: () => [...profiles],
+    close: async () => void (await Promise.all([...profiles].map((profile) => profile.close()))),
+  };
+}
+
+function launchFor({ hasTouch, colorScheme, reducedMotion }: BrowserContextOptions): Promise<Browser> {
+  const executablePath = findFirefox();
+  if (!executablePath) throw new Error("No Firefox found. Name its program in the FIREFOX variable.");
+  const [FINGER, MOUSE] = [1, 6];
+  const pointer = hasTouch ? FINGER : MOUSE;
+  return firefox.launch({
+    channel: "moz-firefox",
+    executablePath,
+    firefoxUserPrefs: {
+      "ui.primaryPointerCapabilities": pointer,
+      "ui.allPointerCapabilities": pointer,
+      "dom.w3c_touch_events.enabled": hasTouch ? 1 : 0,
+      "ui.prefersReducedMotion": reducedMotion === "reduce" ? 1 : 0,
+      "layout.css.prefers-color-scheme.content-override": colorScheme === "dark" ? 0 : 1,
+      // Everybody has a microphone and a camera, and lets the page use them.
+      "media.navigator.streams.fake": true,
+      "media.navigator.permission.disabled": true,
+      "media.autoplay.default": 0,
+      // On a machine without a network calls go through it.
+      "media.peerconnection.ice.loopback": true,
+      "media.peerconnection.ice.obfuscate_host_addresses": false,
+      "dom.events.testing.asyncClipboard": true,
+    },
+  });
+}
+
+/** The driver would set the field's value behind React's back, and nothing would arrive. */
+function typeLikePeople(): void {
+  const insert = (text: string) => {
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLIFrameElement) return activeElement;
+    document.execCommand("insertText", false, text);
+  };
+  Object.defineProperty(window, "__pw_bidiInsertText", { get: () => insert, set() {} });
+}
+
+/** The driver has no fingers here. */
+function tapByClicking(page: Page): void {
+  const locator = Object.getPrototypeOf(page.locator("html")) as Locator;
+  locator.tap = locator.click;
+}
