@@ -65,12 +65,14 @@ function launchFor({ hasTouch, colorScheme, reducedMotion }: BrowserContextOptio
 
 /** The driver would set the field's value behind React's back, and nothing would arrive. */
 function typeLikePeople(): void {
-  const insert = (text: string) => {
-    const { activeElement } = document;
-    if (activeElement instanceof HTMLIFrameElement) return activeElement;
-    document.execCommand("insertText", false, text);
-  };
-  Object.defineProperty(window, "__pw_bidiInsertText", { get: () => insert, set() {} });
+  Object.defineProperty(window, "__pw_bidiInsertText", {
+    get: () => (text: string) => {
+      const { activeElement } = document;
+      if (activeElement instanceof HTMLIFrameElement) return activeElement;
+      document.execCommand("insertText", false, text);
+    },
+    set() {},
+  });
 }
 
 /** The driver has no fingers here. */
