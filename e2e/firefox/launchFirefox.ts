@@ -66,10 +66,12 @@ function launchFor({ hasTouch, colorScheme, reducedMotion }: BrowserContextOptio
 /** The driver would set the field's value behind React's back, and nothing would arrive. */
 function typeLikePeople(): void {
   Object.defineProperty(window, "__pw_bidiInsertText", {
-    get: () => (text: string) => {
-      const { activeElement } = document;
-      if (activeElement instanceof HTMLIFrameElement) return activeElement;
-      document.execCommand("insertText", false, text);
+    get() {
+      return (text: string) => {
+        const { activeElement } = document;
+        if (activeElement instanceof HTMLIFrameElement) return activeElement;
+        document.execCommand("insertText", false, text);
+      };
     },
     set() {},
   });
