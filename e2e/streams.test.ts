@@ -237,9 +237,10 @@ test("on a phone one goes from the stream into a chat, back to its place, and to
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   await sidebarRow(page, "Разработка").tap();
   const row = chat(page, "Фотографии выпечки");
-  await row.scrollIntoViewIfNeeded();
+  const title = row.getByRole("button");
+  await title.scrollIntoViewIfNeeded();
   const place = await row.boundingBox();
-  await row.getByRole("button").tap();
+  await title.tap();
   await field(page).waitFor();
   await page.getByRole("button", { name: "Назад" }).tap();
   await expect.poll(async () => (await row.boundingBox())?.y).toBeCloseTo(place?.y ?? -1, -1);

@@ -2,12 +2,14 @@ import {
   type Browser,
   type BrowserContext,
   type BrowserContextOptions,
+  type CDPSession,
   firefox,
   type Locator,
   type Page,
 } from "playwright-core";
 import { findFirefox } from "../../scripts/firefox.ts";
 import type { JourneyBrowser } from "../browser.ts";
+import { fingersOn } from "./fingers.ts";
 
 /**
  * An ordinary Firefox. Each profile gets one of its own: only one page of a browser has the focus, and whether there are
@@ -26,6 +28,7 @@ export function launchFirefox(): JourneyBrowser {
       await browser.close();
     };
     profile.on("page", tapByClicking);
+    profile.newCDPSession = async (page) => fingersOn(page as Page) as unknown as CDPSession;
     await profile.addInitScript(typeLikePeople);
     return profile;
   }
@@ -59,6 +62,8 @@ function launchFor({ hasTouch, colorScheme, reducedMotion }: BrowserContextOptio
       "media.peerconnection.ice.loopback": true,
       "media.peerconnection.ice.obfuscate_host_addresses": false,
       "dom.events.testing.asyncClipboard": true,
+      // The driver's clicks and words don't count as somebody's, who would be asked before he leaves them.
+      "dom.require_user_interaction_for_beforeunload": false,
     },
   });
 }

@@ -1,0 +1,47 @@
+import type { Page } from "playwright-core";
+
+interface Finger {
+  x: number;
+  y: number;
+  id?: number;
+}
+
+/** Understands Chromium's command for touches, which journeys use. Here a touch scrolls nothing, and ends in no click. */
+export function fingersOn(page: Page) {
+  const { _session: browser } = driverOf(page).delegate;
+  let lying: string[] = [];
+  return {
+    async send(command: string, { touchPoints }: { touchPoints: Finger[] }) {
+      if (command !== "Input.dispatchTouchEvent") throw new Error(`Firefox has no ${command}`);
+      const moved = touchPoints.map(({ x, y, id = 0 }) => {
+        const finger = `finger ${id}`;
+        const move = { type: "pointerMove", x: Math.round(x), y: Math.round(y) };
+        return actionsOf(
+          finger,
+          lying.includes(finger) ? [move] : [move, { type: "pointerDown", button: 0 }],
+        );
+      });
+      const now = moved.map(({ id }) => id);
+      const lifted = lying.filter((finger) => !now.includes(finger));
+      lying = now;
+      const actions = [...moved, ...lifted.map((id) => actionsOf(id, [{ type: "pointerUp", button: 0 }]))];
+      await browser.send("input.performActions", { context: browser.sessionId, actions });
+    },
+    detach: async () => {},
+  };
+}
+
+const actionsOf = (id: string, actions: object[]) => ({
+  type: "pointer",
+  id,
+  parameters: { pointerType: "touch" },
+  actions,
+});
+
+interface Driver {
+  delegate: { _session: { sessionId: string; send(command: string, parameters: object): Promise<unknown> } };
+}
+
+/** It speaks the browser's protocol, and offers it to nobody. */
+const driverOf = (page: Page): Driver =>
+  (page as unknown as { _connection: { toImpl(page: Page): Driver } })._connection.toImpl(page);
