@@ -43,6 +43,23 @@ test("it rings in every tab and on every device, and nowhere once it is declined
   for (const name of ["Вы", "Кира"]) await person(phone, name).waitFor();
 });
 
+test("whoever hangs up and calls again on a slow line rings once more", async () => {
+  const { path } = world.place("kira-chat");
+  const touch = { viewport: PHONE, hasTouch: true, isMobile: true };
+  const [kira, phone] = await Promise.all([
+    world.open("/", { user: "kira" }),
+    world.open(path, { user: "owner", ...touch }),
+  ]);
+  const tap = (name: string) => phone.getByRole("button", { name }).tap();
+  await tap("Начать звонок");
+  await card(kira).waitFor();
+  await world.service.control("POST", "/sockets/stall", { user: "owner", for_ms: 3000 });
+  await tap("Выйти из звонка");
+  await tap("Начать звонок");
+  await isSilent(kira);
+  await card(kira).waitFor();
+});
+
 test("whoever answers a second call on another device is out of the first, where nobody hears him any more", async () => {
   const { path } = world.place("kira-chat");
   const touch = { viewport: PHONE, hasTouch: true, isMobile: true };

@@ -127,6 +127,22 @@ test("a phone asks before it leaves its call for another, and leads back to the 
   await stage.getByText("Ждём собеседника…").waitFor();
 });
 
+test("who goes on at his phone, on a slow line, while he hangs up at his computer is in a call that he sees", async () => {
+  const { path } = world.place("kira-chat");
+  const desk = await world.open(path, { user: "owner" });
+  const [call] = await Promise.all([desk.waitForEvent("popup"), press(desk, "Начать звонок")]);
+  await call.getByText("Звоним…").waitFor();
+  const phone = await world.open(path, { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  const comeBack = phone.getByRole("button", { name: "Вернуться к звонку" }).first();
+  await comeBack.waitFor();
+  const sockets = (await world.service.control("GET", "/sockets")) as { device_id: string }[];
+  await world.service.control("POST", "/sockets/stall", { ...sockets.at(-1), for_ms: 3000 });
+  await comeBack.tap();
+  await press(call, "Выйти из звонка");
+  await phone.getByText("Вы в звонке").waitFor();
+  await phone.getByRole("dialog", { name: "Кира" }).waitFor();
+});
+
 test("a phone goes on to the chosen call when the one before ends, and its bubble leaves the header free", async () => {
   const touch = { viewport: PHONE, hasTouch: true, isMobile: true };
   const phone = await world.open(world.place("kira-chat").path, { user: "owner", ...touch });

@@ -113,6 +113,15 @@ export function isCallEventRepeated(place: CalledThread, told: CallVersion): boo
   return known?.callId === told.callId && known?.callSeq === told.callSeq;
 }
 
+/** The user is in this call in this browser, or joins it. */
+const isOwn = (call: CallEntry) => Boolean(call.isConnected || call.pendingJoin || call.hasWindowRoster);
+
+/** He is in another call here than the one that is told of: he has hung up, and called again before he heard of it. */
+export function isInNextCall(place: CalledThread, { callId }: CallVersion): boolean {
+  const call = getCallEntry(place);
+  return callId !== undefined && call !== undefined && callId !== call.callId && isOwn(call);
+}
+
 export function noteCallVersion(
   place: CalledThread,
   { callId, callSeq, streamId }: CallVersion & { streamId?: string },
@@ -167,8 +176,7 @@ export function applyCallSnapshot({ isInScope, domain, states }: CallSnapshot): 
   const { calls } = getState();
   const listed = new Set(states.map(callKey));
   const kept = Object.entries(calls).filter(([key, call]) => {
-    const isOwn = call.isConnected || call.pendingJoin || call.hasWindowRoster;
-    return isOwn || call.domain !== domain || listed.has(key) || !isInScope(call);
+    return isOwn(call) || call.domain !== domain || listed.has(key) || !isInScope(call);
   });
   if (kept.length < Object.keys(calls).length) setState({ calls: Object.fromEntries(kept) });
   for (const state of states) applyCallState(state);

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { useCallInviteStatusStore } from "@/entities/call-invites/statusStore";
-import { getCallEntry, startCall } from "@/entities/calls/changes";
+import { getCallEntry, setCallJoinPending, startCall } from "@/entities/calls/changes";
 import { useCallStore } from "@/entities/calls/store";
 import { createCallEventHandler } from "./createCallEventHandler";
 
@@ -72,6 +72,18 @@ test("news of another conversation, of another kind and second copies change not
   hear("call_ended", { call_seq: 1 });
   expect(useCallStore.getState()).toBe(before);
   hear("call_states_snapshot", { scope: "thread", thread_id: 7, call: null });
+  expect(getCallEntry(PLACE)).toBeUndefined();
+});
+
+test("who calls again before he hears that his last call is over stays in the new one", () => {
+  startCall({ ...PLACE, domain: "team", participants: [], force: true });
+  setCallJoinPending(PLACE, true);
+  hear("call_user_left", { users: [], user: { id: 1 } });
+  hear("call_ended", { end_reason: "reset_by_admin", ended_by: 2 });
+  expect(getCallEntry(PLACE)).toMatchObject({ pendingJoin: true });
+  expect(notices).toEqual([]);
+  hear("call_started", { call_id: "B", users: [ANNA] });
+  hear("call_ended", { call_id: "B" });
   expect(getCallEntry(PLACE)).toBeUndefined();
 });
 

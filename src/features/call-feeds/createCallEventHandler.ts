@@ -6,6 +6,7 @@ import {
   getCallEntry,
   isCallEventFresh,
   isCallEventRepeated,
+  isInNextCall,
   noteCallVersion,
   setCallMedia,
   setCallParticipants,
@@ -132,6 +133,9 @@ export function createCallEventHandler(options: CallEventOptions) {
     if (!told || !version) return;
     if (told.threadId !== null && told.threadId !== threadId) return;
     if (applyCallInviteEvent(event, payload)) return;
+    const roster = ROSTER_EVENT.test(event) ? readCallRoster(payload, domain, teamId) : null;
+    const isEnd = event === "call_ended" || roster?.length === 0;
+    if (isEnd && isInNextCall(place, version)) return;
     const isFresh = isCallEventFresh(place, version, event === "call_started" ? "start" : undefined);
     // Whoever heard it first, on another topic, may have had nobody to tell.
     const notice = isFresh || isCallEventRepeated(place, version) ? readNotice(event, threadId, told) : null;
@@ -140,8 +144,8 @@ export function createCallEventHandler(options: CallEventOptions) {
 
     const { user, state } = told;
     const [, media, change] = MEDIA_EVENT.exec(event) ?? [];
-    if (ROSTER_EVENT.test(event)) {
-      applyRoster(readCallRoster(payload, domain, teamId), version);
+    if (roster) {
+      applyRoster(roster, version);
     } else if (event === "call_ended") {
       endCall(place, version);
     } else if (media) {

@@ -67,11 +67,10 @@ export default function PhoneCall({ place, isOver }: PhoneCallProps) {
     // Whoever is not in yet has thought better of it.
     else leave();
   };
+  // The call may end while he joins it, and begin anew with him: then nobody has shown or hidden it yet.
+  const isExpanded = callSession?.isExpanded ?? callSession !== undefined;
   return (
-    <Sheet
-      open={!isOver && (callSession?.isExpanded ?? false)}
-      onOpenChange={(isOpen) => !isOpen && collapse()}
-    >
+    <Sheet open={!isOver && isExpanded} onOpenChange={(isOpen) => !isOpen && collapse()}>
       <SheetContent
         side="bottom"
         showCloseButton={false}
