@@ -29,7 +29,7 @@ installFileDropGuard();
 registerAll();
 const router = startRouter();
 readTimelineEngineOverride();
-installPreloadErrorReload();
+installPreloadErrorReload({ findNext: () => router.state.navigation.location });
 
 // Nothing is drawn in the wrong language first.
 await initLanguage();

@@ -16,11 +16,20 @@ export async function importWithRetry<Module>(load: () => Promise<Module>): Prom
   return importOnce(load);
 }
 
+let reload: Promise<unknown> | undefined;
+
+/** For a reload that brings what is missing. It ends only when the page is still there. */
+export function awaitReload(begun: Promise<unknown>): void {
+  reload = begun;
+}
+
 /** Nothing comes, and no error either, when a reload of the page is to bring it. */
 async function importOnce<Module>(load: () => Promise<Module>): Promise<Module> {
   const module = await load();
-  if (!module) throw new Error("Missing dynamically imported module");
-  return module;
+  if (module) return module;
+  // Until then an error would take the place of the page.
+  await reload;
+  throw new Error("Missing dynamically imported module");
 }
 
 export function lazyWithRetry<Props>(load: () => Promise<{ default: ComponentType<Props> }>) {
