@@ -11,6 +11,7 @@ import { buildFolder } from "../scripts/builds.ts";
 import { findChromium } from "../scripts/chromium.ts";
 import { start } from "../service/start.ts";
 import { PRODUCT_DOMAIN } from "../src/shared/config/deployment.ts";
+import { openLine } from "./openLine.ts";
 import { signIn, waitAsLongAsNeeded } from "./world.ts";
 
 /** The desktop application as it is built, over a real browser, with somebody signed in. */
@@ -21,6 +22,7 @@ export async function openDesktop(user: string) {
     // What the pages' own origin would not pass.
     origins: [`https://${PRODUCT_DOMAIN}`],
   });
+  const line = await openLine(service.url);
   const folder = mkdtempSync(join(tmpdir(), "quillo-journey-"));
   Object.assign(process.env, {
     CHROMIUM: findChromium(),
@@ -29,7 +31,7 @@ export async function openDesktop(user: string) {
     QLO_DESKTOP_DATA: join(folder, "data"),
   });
   // Nobody answers in the other region.
-  for (const [region, origin] of Object.entries({ RU: service.url, UZ: "http://127.0.0.1:9" })) {
+  for (const [region, origin] of Object.entries({ RU: line.url, UZ: "http://127.0.0.1:9" })) {
     process.env[`VITE_AUTH_ORIGIN_${region}`] = origin;
     process.env[`VITE_API_ORIGIN_${region}`] = origin;
   }
@@ -55,6 +57,7 @@ export async function openDesktop(user: string) {
 
   return {
     service,
+    line,
     electron,
     mainWindow,
     page,
@@ -63,6 +66,7 @@ export async function openDesktop(user: string) {
       electron.app.quit();
       await browser.close();
       await electron.standIn.close();
+      line.close();
       await service.stop();
       rmSync(folder, { recursive: true, force: true });
     },
