@@ -51,13 +51,18 @@ export async function openDesktop(user: string) {
   if (!profile || !page) throw new Error("The main window has no page");
   waitAsLongAsNeeded(profile);
   await page.waitForURL(/^http:/);
-  const session = await signIn(profile, service, user);
-  await page.reload();
-  await session.dispose();
+  const enter = async () => {
+    const session = await signIn(profile, service, user);
+    await page.reload();
+    await session.dispose();
+  };
+  await enter();
 
   return {
     service,
     line,
+    /** Signs in again. */
+    enter,
     electron,
     mainWindow,
     page,

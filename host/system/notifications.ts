@@ -31,6 +31,7 @@ export function listenNotifications(): void {
   ipcMain.on(CHANNELS.clearNotifications, (_event, groupId, messageId) => {
     const id = normalizeGroupId(messageId);
     if (id) closeShown("id", id);
+    else if (groupId === null) clearAllNotifications();
     else clearNotifications(groupId);
   });
   ipcMain.on(CHANNELS.setBadge, (_event, count) => badge.set(count));
@@ -100,6 +101,14 @@ function clearNotifications(value: unknown): void {
   } catch (error) {
     host.log("notify", "clear-failed", { groupId, reason: String(error) });
   }
+}
+
+/** Whoever signs out leaves none behind. */
+function clearAllNotifications(): void {
+  for (const { notification } of shown) notification.close();
+  shown = [];
+  // On macOS also those from before the last start.
+  Notification.removeAll?.();
 }
 
 async function refreshAuthorization(

@@ -30,7 +30,7 @@ export function sendDesktopNotification(
   }
 }
 
-export function clearDesktopNotifications(groupId: string, messageId?: string): void {
+export function clearDesktopNotifications(groupId: string | null, messageId?: string): void {
   try {
     getDesktopBridge()?.clearNotifications?.(groupId, messageId);
   } catch {

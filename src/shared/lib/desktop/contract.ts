@@ -117,8 +117,8 @@ export interface DesktopApi {
   log(scope: string, message: string, data?: unknown): void;
   /** For the menus that are not in the page. */
   setLanguage(code: string): void;
-  /** Those of a thread, or only that of one message. */
-  clearNotifications(groupId: string, messageId?: string): void;
+  /** Those of a thread, or only that of one message; null: all. */
+  clearNotifications(groupId: string | null, messageId?: string): void;
   notificationsState: {
     get(): Promise<NotificationsState>;
     subscribe(handler: (state: NotificationsState) => void): Remove;
