@@ -195,7 +195,9 @@ test("an address that leads nowhere offers the way home", async () => {
 });
 
 test("Back closes a dialog also on the first page of a tab, and leaves the client only after that", async () => {
-  const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  const before = "/favicon.ico";
+  const page = await world.open(before, { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  await page.goto(world.url);
   await page.getByRole("button", { name: "Добавить" }).tap();
   const options = page.getByRole("dialog", { name: "Создать" });
   await options.getByRole("button", { name: "Чат", exact: true }).tap();
@@ -209,7 +211,7 @@ test("Back closes a dialog also on the first page of a tab, and leaves the clien
   await goBack();
   await sidebarRow(page, "Борис").waitFor();
   await goBack();
-  await expect.poll(() => page.url()).toBe("about:blank");
+  await seePath(page, before);
 });
 
 test("the question before a sign-out tells what it would drop", async () => {

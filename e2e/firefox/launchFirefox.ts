@@ -27,7 +27,7 @@ export function launchFirefox(): JourneyBrowser {
       await close.call(profile);
       await browser.close();
     };
-    profile.on("page", tapByClicking);
+    profile.on("page", clickLikePeople);
     profile.newCDPSession = async (page) => fingersOn(page as Page) as unknown as CDPSession;
     await profile.addInitScript(typeLikePeople);
     return profile;
@@ -64,6 +64,8 @@ function launchFor({ hasTouch, colorScheme, reducedMotion }: BrowserContextOptio
       "dom.events.testing.asyncClipboard": true,
       // The driver's clicks and words don't count as somebody's, who would be asked before he leaves them.
       "dom.require_user_interaction_for_beforeunload": false,
+      // The driver hears nothing of a page that Back takes from the browser's memory.
+      "browser.sessionhistory.max_total_viewers": 0,
     },
   });
 }
@@ -82,8 +84,15 @@ function typeLikePeople(): void {
   });
 }
 
-/** The driver has no fingers here. */
-function tapByClicking(page: Page): void {
+/** The driver has no fingers here, and takes a click that closes its window for a failure. */
+function clickLikePeople(page: Page): void {
   const locator = Object.getPrototypeOf(page.locator("html")) as Locator;
+  const { click } = locator;
+  if (locator.tap === click) return;
+  locator.click = async function (this: Locator, options) {
+    await click.call(this, options).catch((error) => {
+      if (!this.page().isClosed()) throw error;
+    });
+  };
   locator.tap = locator.click;
 }
