@@ -34,12 +34,16 @@ export interface StartOptions {
   apps?: boolean;
   /** A folder served under /updates. */
   updates?: string;
+  /** Where pages find the files and the bank when an https server stands in front. Apps have names of their own then. */
+  hosts?: { media: string; bank: string };
 }
 
 export interface RunningService {
   url: string;
   media_url: string | null;
   bank_url: string;
+  /** Answers for every installed app by the name that it is asked at. */
+  apps_url: string | null;
   /** Where calls are heard and seen. */
   mediaRooms: MediaRooms;
   /** A control by method and path ("/reset"); gives its answer and throws when it is refused. */
@@ -61,7 +65,8 @@ async function listen(server: Server, port: number): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-async function openMediaPort(port: number): Promise<{ server: Server; url: string }> {
+/** With a certificate that only this machine has made. */
+export async function openSecurePort(port: number): Promise<{ server: Server; url: string }> {
   const { cert, private: key } = await generate([{ name: "commonName", value: "localhost" }], {
     keyType: "ec",
     extensions: [
@@ -80,8 +85,8 @@ async function openMediaPort(port: number): Promise<{ server: Server; url: strin
 
 /** Starts a service with a world of its own; any number of them run side by side. */
 export async function start(options: StartOptions = {}): Promise<RunningService> {
-  const { media_port = null, origins = [], updates } = options;
-  const media = media_port === null ? null : await openMediaPort(media_port);
+  const { hosts, media_port = null, origins = [], updates } = options;
+  const media = media_port === null ? null : await openSecurePort(media_port);
   const bank = createServer();
   const bankUrl = `http://${HOST}:${await listen(bank, options.bank_port ?? 0)}`;
   const appServers = Array.from({ length: options.apps ? APP_PORTS : 0 }, () => createServer());
@@ -93,9 +98,9 @@ export async function start(options: StartOptions = {}): Promise<RunningService>
     script: options.script ?? false,
     location: options.location ?? "RUS",
     webDomain: options.web_domain ?? "localhost",
-    mediaUrl: media?.url ?? null,
-    bankUrl,
-    appPorts,
+    mediaUrl: hosts ? `https://${hosts.media}` : (media?.url ?? null),
+    bankUrl: hosts ? `https://${hosts.bank}` : bankUrl,
+    appPorts: hosts ? [] : appPorts,
   });
   const { entrance, mediaRooms } = service;
   const server = createServer();
@@ -117,7 +122,7 @@ export async function start(options: StartOptions = {}): Promise<RunningService>
   });
   if (media) open(media.server, httpHandler(service, { isMedia: true }));
   open(bank, bankHandler(service));
-  appPorts.forEach((port, at) => void appServers[at]?.on("request", appHandler(service, port)));
+  for (const port of appServers) port.on("request", appHandler(service));
 
   async function stop(): Promise<void> {
     service.stop();
@@ -140,6 +145,7 @@ export async function start(options: StartOptions = {}): Promise<RunningService>
     url: `http://${HOST}:${port}`,
     media_url: media?.url ?? null,
     bank_url: bankUrl,
+    apps_url: appPorts[0] ? `http://${HOST}:${appPorts[0]}` : null,
     mediaRooms,
     async control(method, path, body = {}) {
       const { path: plainPath, query } = splitUrl(path);

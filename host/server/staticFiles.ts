@@ -28,6 +28,9 @@ const MIME_BY_EXT: Record<string, string> = {
   ".txt": "text/plain; charset=utf-8",
 };
 
+export const contentTypeOf = (file: string): string =>
+  MIME_BY_EXT[extname(file).toLowerCase()] ?? "application/octet-stream";
+
 type StaticFile = { kind: "file" | "spa"; file: string } | { kind: "notfound" };
 
 /**
@@ -80,7 +83,7 @@ export async function sendFile(
   }
   response
     .writeHead(200, {
-      "Content-Type": MIME_BY_EXT[extname(file).toLowerCase()] ?? "application/octet-stream",
+      "Content-Type": contentTypeOf(file),
       "Content-Length": content.length,
       "Cache-Control": "no-store",
     })

@@ -10,22 +10,22 @@ import { splitUrl } from "../server/url.ts";
 import { appFile } from "./files.ts";
 
 /**
- * What answers at the port of an installed app: nothing but this one app, and only while it is awake. Channels and
- * agents have such ports too.
+ * What answers at the address of an installed app: nothing but this one app, and only while it is awake. Channels and
+ * agents have such addresses too.
  */
-export function appHandler(service: Service, port: number) {
+export function appHandler(service: Service) {
   return async (request: IncomingMessage, response: ServerResponse) => {
     try {
-      send(request, response, await answer(service, port, request));
+      send(request, response, await answer(service, request));
     } catch (error) {
       if (!request.destroyed || request.complete) send(request, response, replyToError(error));
     }
   };
 }
 
-async function answer({ world }: Service, port: number, request: IncomingMessage): Promise<Reply> {
+async function answer({ world }: Service, request: IncomingMessage): Promise<Reply> {
   const { path } = splitUrl(request.url);
-  const own = `localhost:${port}`;
+  const own = request.headers.host ?? "";
   const installation = [...world.apps.installations.values()].find(({ address }) => address === own);
   if (installation?.state.is !== "running" && !isConnectedPage(world, own))
     throw new Refusal(503, "APP_IS_NOT_RUNNING");
