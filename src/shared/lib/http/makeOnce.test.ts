@@ -35,6 +35,14 @@ test.each([
   expect(make).toHaveBeenCalledOnce();
 });
 
+test("what a slow service stores only after three seconds is found", async () => {
+  const startedAt = Date.now();
+  const find = async () => (Date.now() - startedAt < 3000 ? null : "made");
+  const result = makeOnce<string>(() => Promise.reject(lost), find);
+  await vi.runAllTimersAsync();
+  expect(await result).toBe("made");
+});
+
 test("a setting is saved again when its answer was lost, also one that is answered by nothing", async () => {
   const save = vi.fn<() => Promise<void>>().mockRejectedValueOnce(lost).mockResolvedValue();
   await saveSurely(save);

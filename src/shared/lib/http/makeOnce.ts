@@ -5,7 +5,8 @@ import { ApiError } from "./ApiError";
 import { ForeignPageError, NoAnswerError } from "./answer";
 import { ToldError } from "./failureText";
 
-const SECOND_LOOK_MS = 2000;
+/** So long a slow service may need to store what it was sent before the line broke. */
+export const ON_ITS_WAY_MS = 3500;
 
 /**
  * For what the service makes anew with every request. When no answer came it may be there all the same: `find` asks the
@@ -25,8 +26,7 @@ export async function makeOnce<Made>(
     if (wasOffline || !mayBeDone(error)) throw error;
     try {
       if (!find) throw error;
-      // The service may still be at it.
-      const made = (await find()) ?? (await sleepWithSignal(SECOND_LOOK_MS).then(find));
+      const made = (await find()) ?? (await sleepWithSignal(ON_ITS_WAY_MS).then(find));
       if (made !== null && made !== undefined) return made;
       if (isSlow) throw error;
     } catch (failure) {
