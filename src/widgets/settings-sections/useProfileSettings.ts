@@ -39,9 +39,9 @@ async function save(client: QueryClient, change: { name?: string; avatar?: File 
   try {
     const saved = await updateCurrentUser(change);
     const { setName, setAvatar } = useViewerStore.getState();
-    // The answer may tell only of what was changed.
+    // The answer may tell only of what was changed, or nothing.
     if (saved.name) setName(saved.name);
-    if (change.avatar) setAvatar(saved.avatarUrl && bustImageCache(saved.avatarUrl));
+    if (change.avatar && saved.avatarUrl) setAvatar(bustImageCache(saved.avatarUrl));
     userCache.refetchByIdSoon(client, saved.uuid);
     void client.invalidateQueries({ predicate: ({ queryKey }) => queryKindOf(queryKey).showsPeople });
   } catch (error) {
