@@ -1,4 +1,5 @@
 import type { Page } from "playwright-core";
+import { protocolOf } from "./protocol.ts";
 
 interface Finger {
   x: number;
@@ -8,7 +9,7 @@ interface Finger {
 
 /** Understands Chromium's command for touches, which journeys use. Here a touch scrolls nothing, and ends in no click. */
 export function fingersOn(page: Page) {
-  const { _session: browser } = driverOf(page).delegate;
+  const browser = protocolOf(page);
   let lying: string[] = [];
   return {
     async send(command: string, { touchPoints }: { touchPoints: Finger[] }) {
@@ -37,11 +38,3 @@ const actionsOf = (id: string, actions: object[]) => ({
   parameters: { pointerType: "touch" },
   actions,
 });
-
-interface Driver {
-  delegate: { _session: { sessionId: string; send(command: string, parameters: object): Promise<unknown> } };
-}
-
-/** It speaks the browser's protocol, and offers it to nobody. */
-const driverOf = (page: Page): Driver =>
-  (page as unknown as { _connection: { toImpl(page: Page): Driver } })._connection.toImpl(page);

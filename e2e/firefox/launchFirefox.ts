@@ -10,6 +10,7 @@ import {
 import { findFirefox } from "../../scripts/firefox.ts";
 import type { JourneyBrowser } from "../browser.ts";
 import { fingersOn } from "./fingers.ts";
+import { protocolOf } from "./protocol.ts";
 
 /**
  * An ordinary Firefox. Each profile gets one of its own: only one page of a browser has the focus, and whether there are
@@ -28,6 +29,7 @@ export function launchFirefox(): JourneyBrowser {
       await browser.close();
     };
     profile.on("page", clickLikePeople);
+    profile.on("page", tellOfDownloads);
     profile.newCDPSession = async (page) => fingersOn(page as Page) as unknown as CDPSession;
     await profile.addInitScript(typeLikePeople);
     return profile;
@@ -64,6 +66,8 @@ function launchFor({ hasTouch, colorScheme, reducedMotion }: BrowserContextOptio
       "dom.events.testing.asyncClipboard": true,
       // The driver's clicks and words don't count as somebody's, who would be asked before he leaves them.
       "dom.require_user_interaction_for_beforeunload": false,
+      // Whoever chose a file has no window left in which to choose it, and can choose another.
+      "remote.bidi.dismiss_file_pickers.enabled": true,
       // The driver hears nothing of a page that Back takes from the browser's memory.
       "browser.sessionhistory.max_total_viewers": 0,
     },
@@ -95,4 +99,14 @@ function clickLikePeople(page: Page): void {
     });
   };
   locator.tap = locator.click;
+}
+
+/** The driver knows them by a number, which files that a page has made don't get. */
+function tellOfDownloads(page: Page): void {
+  const protocol = protocolOf(page);
+  for (const name of ["browsingContext.downloadWillBegin", "browsingContext.downloadEnd"]) {
+    protocol.on(name, (event: { navigation: string | null; url: string }) => {
+      if (!event.navigation) protocol.emit(name, { ...event, navigation: event.url });
+    });
+  }
 }
