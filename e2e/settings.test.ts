@@ -151,6 +151,9 @@ test("each setting that can be searched for has its row, which lights up", async
       version: "4.1.0",
       auto: false,
     };
+    // Firefox makes none up for machines without sound.
+    const speakers = { kind: "audiooutput", deviceId: "speakers", groupId: "", label: "" } as MediaDeviceInfo;
+    navigator.mediaDevices.enumerateDevices = async () => [speakers];
     const files = { bytes: 3 * 1024 ** 3, count: 1 };
     const usage = {
       totalBytes: files.bytes,

@@ -10,7 +10,7 @@ import {
 import { findFirefox } from "../../scripts/firefox.ts";
 import type { JourneyBrowser } from "../browser.ts";
 import { fingersOn } from "./fingers.ts";
-import { protocolOf } from "./protocol.ts";
+import { driverOf, protocolOf } from "./protocol.ts";
 
 /**
  * An ordinary Firefox. Each profile gets one of its own: only one page of a browser has the focus, and whether there are
@@ -18,11 +18,13 @@ import { protocolOf } from "./protocol.ts";
  */
 export function launchFirefox(): JourneyBrowser {
   const profiles = new Set<BrowserContext>();
-  async function newContext(options: BrowserContextOptions = {}) {
+  async function newContext({ permissions = [], ...options }: BrowserContextOptions = {}) {
     const browser = await launchFor(options);
-    const profile = await browser.newContext(options);
+    const profile = await browser.newContext({ ...options, permissions: withoutClipboard(permissions) });
     profiles.add(profile);
-    const { close } = profile;
+    const { close, grantPermissions } = profile;
+    profile.grantPermissions = (permissions, options) =>
+      grantPermissions.call(profile, withoutClipboard(permissions), options);
     profile.close = async () => {
       profiles.delete(profile);
       await close.call(profile);
@@ -30,6 +32,8 @@ export function launchFirefox(): JourneyBrowser {
     };
     profile.on("page", clickLikePeople);
     profile.on("page", tellOfDownloads);
+    profile.on("page", leaveInPlace);
+    profile.on("page", openMenusByKey);
     profile.newCDPSession = async (page) => fingersOn(page as Page) as unknown as CDPSession;
     await profile.addInitScript(typeLikePeople);
     return profile;
@@ -74,6 +78,10 @@ function launchFor({ hasTouch, colorScheme, reducedMotion }: BrowserContextOptio
   });
 }
 
+/** Everybody may use it here, and the browser knows no such permission. */
+const withoutClipboard = (permissions: readonly string[]) =>
+  permissions.filter((permission) => !permission.startsWith("clipboard-"));
+
 /** The driver would set the field's value behind React's back, and nothing would arrive. */
 function typeLikePeople(): void {
   Object.defineProperty(window, "__pw_bidiInsertText", {
@@ -109,4 +117,28 @@ function tellOfDownloads(page: Page): void {
       if (!event.navigation) protocol.emit(name, { ...event, navigation: event.url });
     });
   }
+}
+
+/** The driver would move whatever it touches to the middle of the view, also what is in sight. */
+function leaveInPlace(page: Page): void {
+  driverOf(page).delegate.scrollRectIntoViewIfNeeded = async (element) => {
+    const options = { block: "nearest", inline: "nearest", behavior: "instant" } as const;
+    await element.evaluateInUtility(([, shown, options]) => shown.scrollIntoView(options), options);
+    return "done";
+  };
+}
+
+/** The driver's keys reach the page, but not the browser, which opens the menu. */
+function openMenusByKey(page: Page): void {
+  const { keyboard } = page;
+  const { press } = keyboard;
+  keyboard.press = async (key, options) => {
+    await press.call(keyboard, key, options);
+    if (key !== "Shift+F10") return;
+    await page.locator(":focus").evaluate((focused) => {
+      const { left, bottom } = focused.getBoundingClientRect();
+      const place = { clientX: left, clientY: bottom };
+      focused.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true, ...place }));
+    });
+  };
 }

@@ -6,10 +6,20 @@ interface Protocol extends EventEmitter {
   send(command: string, parameters: object): Promise<unknown>;
 }
 
-/** Between the driver and its page. The driver shows it to nobody. */
-export function protocolOf(page: Page): Protocol {
-  const { _connection: connection } = page as unknown as {
-    _connection: { toImpl(page: Page): { delegate: { _session: Protocol } } };
+interface Driver {
+  delegate: {
+    _session: Protocol;
+    scrollRectIntoViewIfNeeded(element: DriverElement): Promise<"done">;
   };
-  return connection.toImpl(page).delegate._session;
 }
+
+interface DriverElement {
+  evaluateInUtility<T>(run: (args: [unknown, Element, T]) => void, value: T): Promise<void>;
+}
+
+/** What drives the page. It is shown to nobody. */
+export const driverOf = (page: Page): Driver =>
+  (page as unknown as { _connection: { toImpl(page: Page): Driver } })._connection.toImpl(page);
+
+/** Between the driver and its page. */
+export const protocolOf = (page: Page) => driverOf(page).delegate._session;
