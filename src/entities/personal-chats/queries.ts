@@ -39,6 +39,14 @@ export function useArePersonalChatsCounted(): boolean {
   return areCounted;
 }
 
+/**
+ * Asks for the list before a page can show it: each waits for the session first. So a chat that opens with the client
+ * finds what is unread already counted.
+ */
+export function usePersonalChatsAhead(isWanted: boolean): void {
+  useInfiniteQuery({ ...LIST, enabled: isWanted && hasPersonalSpace(), notifyOnChangeProps: [] });
+}
+
 /** A chat that moved up while the pages were loaded stands on two of them. */
 const selectChats = ({ pages }: { pages: PersonalChatsPage[] }): PersonalChat[] => [
   ...new Map(pages.flatMap(({ threads }) => threads.map((chat) => [chat.id, chat]))).values(),

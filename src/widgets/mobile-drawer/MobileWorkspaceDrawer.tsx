@@ -1,5 +1,6 @@
 import { type MouseEvent, useEffect, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
+import { usePersonalChatsAhead } from "@/entities/personal-chats/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useNoteFoundPages } from "@/features/search/foundPages";
 import { useTeamSearchStore } from "@/features/search/teamSearchStore";
@@ -31,6 +32,7 @@ export default function MobileWorkspaceDrawer() {
   const [isCreating, setIsCreating] = useState(false);
   const { section, setSection } = useSection(pathname, activeTeamId);
   const close = () => setOpen(false);
+  usePersonalChatsAhead(parsePersonalChatRoute(pathname) !== null);
   // Beside an agent that fills the screen it goes with the page, and must not lie over the next one.
   useEffect(() => () => setOpen(false), [setOpen]);
   useEdgeSwipe({ onSwipe: () => setOpen(true), enabled: !open && !showsConversation(pathname) });
