@@ -7,6 +7,7 @@ import type { Page } from "playwright-core";
 import { build } from "vite";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { RoomChange } from "../service/media-room/rooms.ts";
+import { countFrames } from "./heardAndSeen.ts";
 import { openWorld, type TestWorld } from "./world.ts";
 
 const ROOM = "thread-1";
@@ -56,12 +57,8 @@ const loudness = (page: Page, id: string) => page.evaluate((it) => window.loudne
 
 /** New pictures go on arriving, however slowly this machine draws them. */
 async function seesMoving(page: Page, name: string): Promise<void> {
-  const countPictures = () =>
-    page
-      .getByLabel(name, { exact: true })
-      .evaluate((video: HTMLVideoElement) => video.getVideoPlaybackQuality().totalVideoFrames);
-  const before = await countPictures();
-  await expect.poll(countPictures).toBeGreaterThan(before + 3);
+  const before = await countFrames(page, name);
+  await expect.poll(() => countFrames(page, name)).toBeGreaterThan(before + 3);
 }
 
 const roster = (page: Page) =>

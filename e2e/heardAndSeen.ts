@@ -19,10 +19,20 @@ export const loudness = (page: Page) =>
     return loudest;
   });
 
-/** How many pictures arrive within half a second. */
-export const frames = (page: Page, name: string) =>
-  page.getByLabel(name, { exact: true }).evaluate(async (video: HTMLVideoElement) => {
-    const before = video.getVideoPlaybackQuality().totalVideoFrames;
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    return video.getVideoPlaybackQuality().totalVideoFrames - before;
-  });
+interface Video extends HTMLVideoElement {
+  /** Firefox counts the pictures of a call only here. */
+  mozPaintedFrames?: number;
+}
+
+/** How many pictures have arrived. */
+export const countFrames = (page: Page, name: string) =>
+  page
+    .getByLabel(name, { exact: true })
+    .evaluate((video: Video) => video.mozPaintedFrames ?? video.getVideoPlaybackQuality().totalVideoFrames);
+
+/** How many arrive within half a second. */
+export async function frames(page: Page, name: string): Promise<number> {
+  const before = await countFrames(page, name);
+  await page.waitForTimeout(500);
+  return (await countFrames(page, name)) - before;
+}

@@ -36,6 +36,7 @@ export function launchFirefox(): JourneyBrowser {
     profile.on("page", openMenusByKey);
     profile.newCDPSession = async (page) => fingersOn(page as Page) as unknown as CDPSession;
     await profile.addInitScript(typeLikePeople);
+    await profile.addInitScript(showCameraAsScreen);
     return profile;
   }
   return {
@@ -64,6 +65,8 @@ function launchFor({ hasTouch, colorScheme, reducedMotion }: BrowserContextOptio
       "media.navigator.streams.fake": true,
       "media.navigator.permission.disabled": true,
       "media.autoplay.default": 0,
+      // On a machine without a sound card nothing would play.
+      "media.cubeb.force_mock_context": true,
       // On a machine without a network calls go through it.
       "media.peerconnection.ice.loopback": true,
       "media.peerconnection.ice.obfuscate_host_addresses": false,
@@ -81,6 +84,13 @@ function launchFor({ hasTouch, colorScheme, reducedMotion }: BrowserContextOptio
 /** Everybody may use it here, and the browser knows no such permission. */
 const withoutClipboard = (permissions: readonly string[]) =>
   permissions.filter((permission) => !permission.startsWith("clipboard-"));
+
+/** Without a window there is no screen that could be shown. */
+function showCameraAsScreen(): void {
+  const { mediaDevices } = navigator;
+  // Only pages of safe origins have it.
+  if (mediaDevices) mediaDevices.getDisplayMedia = () => mediaDevices.getUserMedia({ video: true });
+}
 
 /** The driver would set the field's value behind React's back, and nothing would arrive. */
 function typeLikePeople(): void {

@@ -21,7 +21,7 @@ import {
 } from "werift";
 import type { WebSocket } from "ws";
 import { newMediaId } from "./mediaId.ts";
-import { readOffer } from "./offer.ts";
+import { readOffer, type Section } from "./offer.ts";
 import { openPeer } from "./peer.ts";
 import { personInfo } from "./personInfo.ts";
 import type { Room } from "./Room.ts";
@@ -128,7 +128,7 @@ export class Participant {
     const sending = sections.filter(({ direction }) => direction.startsWith("send"));
     for (const track of [...this.tracks.values()]) {
       if (track.mid === null) {
-        track.mid = sending.find(({ trackId }) => trackId === track.browserId)?.mid ?? null;
+        track.mid = this.#placeOf(track, sending)?.mid ?? null;
         if (track.mid !== null) this.room.publish(track);
       } else if (!sending.some(({ mid }) => mid === track.mid)) this.#unpublish(track);
     }
@@ -136,8 +136,7 @@ export class Participant {
 
   subscribe(track: Track): void {
     if (track.owner === this || this.wanted.has(track)) return;
-    const kind = track.info.type === TrackType.VIDEO ? "video" : "audio";
-    this.wanted.set(track, { media: new MediaStreamTrack({ kind }), transceiver: null });
+    this.wanted.set(track, { media: new MediaStreamTrack({ kind: track.kind }), transceiver: null });
     this.#requestOffer();
   }
 
@@ -156,6 +155,17 @@ export class Participant {
       const isOpen = info.source === TrackSource.MICROPHONE && !info.muted;
       if (isOpen) this.send({ case: "mute", value: { sid: info.sid, muted: true } });
     }
+  }
+
+  /** Firefox gives its tracks other ids in offers: there it is the first new one of its kind. */
+  #placeOf({ browserId, kind }: Track, sending: Section[]): Section | undefined {
+    const tracks = [...this.tracks.values()];
+    const isKnown = (place: Section) =>
+      tracks.some((track) => track.mid === place.mid || track.browserId === place.trackId);
+    return (
+      sending.find(({ trackId }) => trackId === browserId) ??
+      sending.find((place) => place.kind === kind && !isKnown(place))
+    );
   }
 
   #addTrack(request: AddTrackRequest): void {

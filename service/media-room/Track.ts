@@ -15,6 +15,10 @@ export class Track {
     readonly info: TrackInfo,
   ) {}
 
+  get kind(): "audio" | "video" {
+    return this.info.type === TrackType.VIDEO ? "video" : "audio";
+  }
+
   forward(packet: RtpPacket): void {
     // Extensions are numbered for the owner's connection, and mean something else in others.
     packet.header.extensions = [];
@@ -23,7 +27,7 @@ export class Track {
 
   /** Whoever begins to look in the middle sees nothing before the next whole picture. */
   requestWholePicture(): void {
-    if (!this.ssrc || this.info.type !== TrackType.VIDEO) return;
+    if (!this.ssrc || this.kind === "audio") return;
     const feedback = new PictureLossIndication({ senderSsrc: 1, mediaSsrc: this.ssrc });
     const [transport] = this.owner.peer.dtlsTransports;
     void transport?.sendRtcp([new RtcpPayloadSpecificFeedback({ feedback })]);

@@ -1,4 +1,6 @@
-interface Section {
+export interface Section {
+  /** "audio", "video", or "application" for data. */
+  kind: string;
   mid: string;
   /** The browser's own id of what it sends here. */
   trackId: string;
@@ -12,15 +14,22 @@ export interface Offer {
   extensions: Map<string, number>;
 }
 
+const splitSections = (sdp: string) => sdp.split(/^(?=m=)/m);
+
+/** Firefox names no port for what shares that of another section, and the library would take it for refused. */
+const givePort = (section: string) =>
+  section.includes("a=bundle-only") ? section.replace(/^(m=\S+) 0 /, "$1 9 ") : section;
+
 export function readOffer(text: string): Offer {
   // Without these lines the browser sends each picture in one size, the smallest, and not in three.
-  const sdp = text.replace(/^a=(rid|simulcast):.*\r\n/gm, "");
-  const sections = sdp
-    .split(/^(?=m=)/m)
+  const oneSize = text.replace(/^a=(rid|simulcast):.*\r\n/gm, "");
+  const sdp = splitSections(oneSize).map(givePort).join("");
+  const sections = splitSections(sdp)
     .slice(1)
     .map((section) => {
       const find = (pattern: RegExp) => pattern.exec(section)?.[1] ?? "";
       return {
+        kind: find(/^m=(\w+)/),
         mid: find(/^a=mid:(\S+)/m),
         trackId: find(/^a=msid:\S+ (\S+)/m),
         direction: find(/^a=(sendonly|recvonly|sendrecv|inactive)/m),
