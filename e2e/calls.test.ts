@@ -29,7 +29,7 @@ test("a call that others begin shows in every list, from where one enters it unh
   const badge = sidebarRow(desk, "Кира").getByRole("img", joins);
   const address = desk.url();
   const [callWindow] = await Promise.all([desk.waitForEvent("popup"), badge.click()]);
-  expect(new URL(callWindow.url()).searchParams.get("thread")).toBe(world.place("kira-chat").id);
+  await callWindow.waitForURL((url) => url.searchParams.get("thread") === world.place("kira-chat").id);
   expect(desk.url()).toBe(address);
   const isUnheard = (page: Page) => page.getByRole("button", { name: "Включить микрофон" }).waitFor();
   await isUnheard(callWindow);
