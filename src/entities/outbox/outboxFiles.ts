@@ -5,6 +5,8 @@ import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { FileGoneError } from "./errors";
 import { OUTBOX_LIFE_MS } from "./outboxRecords";
 
+const READ_WHOLE_BYTES = 20_000_000;
+
 interface StoredFile {
   data: ArrayBuffer;
   name: string;
@@ -67,13 +69,14 @@ export async function findFilesToSend(
   });
 }
 
-/** Only its size is still known then. */
+/**
+ * Most browsers read nothing of a file that was changed. Firefox reads what it is now, and can't send that by its old
+ * size. Of a large one the last byte tells only when it became smaller.
+ */
 async function isGone(file: File): Promise<boolean> {
-  const start = await file
-    .slice(0, 1)
-    .arrayBuffer()
-    .catch(() => null);
-  return file.size > 0 && !start?.byteLength;
+  const part = file.size > READ_WHOLE_BYTES ? file.slice(-1) : file;
+  const bytes = await part.arrayBuffer().catch(() => null);
+  return part.size > 0 && bytes?.byteLength !== part.size;
 }
 
 export async function deleteOutboxFiles(clientId: string): Promise<void> {
