@@ -76,6 +76,7 @@ test("what was told before a reload goes with the sign-out", async () => {
   mainWindow.close();
   await service.control("POST", "/messages", { thread: "kira-chat", user: "kira", text: "Только тебе" });
   await expect.poll(() => standIn.notifications).toHaveLength(1);
+  mainWindow.restore();
   await page.goto(new URL("/profile/appearance", home).href);
   await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
   expect(standIn.notifications).toHaveLength(1);
