@@ -591,6 +591,10 @@ test.each([
   for (const [index, { id, name }] of teams.entries()) {
     const member = { user_id: world.place("lev").id };
     const path = `/as/owner/auth-api/teams/${id}`;
+    // Until then nothing tells the page of a loss.
+    await expect
+      .poll(async () => JSON.stringify(await world.service.control("GET", "/sockets")))
+      .toContain('"team:user"');
     // Its owner may delete the first one.
     if (isDeleted && index === 0) await world.service.control("DELETE", path);
     else await world.service.control("DELETE", `${path}/members/revoke`, member);
