@@ -219,6 +219,20 @@ test("who has looked back keeps all that was loaded, however many messages have 
   await vi.waitFor(() => expect(shown()).toEqual(names(151, 520)));
 });
 
+test("who reads back while newer messages load gets the older ones too", async () => {
+  await open();
+  await pages()?.openAround?.("m15", new AbortController().signal);
+  await vi.waitFor(() => expect(shown()).toEqual(names(11, 20)));
+  const fetchNewer = vi.spyOn(adapter, "fetchForwardPage");
+  const fetchOlder = vi.spyOn(adapter, "fetchPage");
+  onTestFinished(() => [fetchNewer, fetchOlder].forEach((fetch) => void fetch.mockRestore()));
+  fetchNewer.mockResolvedValue({ messages: range(21, 30), newerCursor: null, olderCursor: "older" });
+  fetchOlder.mockResolvedValue(range(1, 10).reverse());
+  void pages()?.loadNewer?.();
+  await older().load?.();
+  await vi.waitFor(() => expect(shown()).toEqual(names(1, 30)));
+});
+
 test("who has heard much since a chat was opened can still look back beyond that", async () => {
   stored = range(1, 400);
   await open();
