@@ -60,11 +60,16 @@ test("reading up through history, no frame shows a row out of place", async () =
   await page.close();
 });
 
-test("older rows that arrive under a moving finger don't carry the text away", async () => {
+async function openTouchedList() {
   const page = await openList({ hasTouch: true, isMobile: true });
   const devtools = await page.context().newCDPSession(page);
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", y?: number) =>
     devtools.send("Input.dispatchTouchEvent", { type, touchPoints: y === undefined ? [] : [{ x: 300, y }] });
+  return { page, touch };
+}
+
+test("older rows that arrive under a moving finger don't carry the text away", async () => {
+  const { page, touch } = await openTouchedList();
   await touch("touchStart", 100);
   for (let y = 120; y <= 600; y += 20) await touch("touchMove", y);
   await page.waitForTimeout(300);
@@ -79,6 +84,26 @@ test("older rows that arrive under a moving finger don't carry the text away", a
   await touch("touchEnd");
   await page.waitForTimeout(300);
   expect(await topOf(page, row ?? "")).toBe(held + 20);
+  await page.close();
+});
+
+test("who swipes on and on at the upper edge reads on as soon as there are older rows", async () => {
+  const { page, touch } = await openTouchedList();
+  const scrollTo = (top?: number) =>
+    page.getByRole("log").evaluate((list, top) => {
+      list.scrollTop = top ?? list.scrollTop;
+      return list.scrollTop;
+    }, top);
+  expect(await scrollTo(0)).toBe(0);
+  await touch("touchStart", 100);
+  for (let y = 120; y <= 400; y += 20) await touch("touchMove", y);
+  await page.evaluate(() => window.bench.prepend(50));
+  expect(await scrollTo()).toBe(0);
+  // The next finger is there at once.
+  await touch("touchEnd");
+  await touch("touchStart", 100);
+  expect(await scrollTo()).toBeGreaterThan(0);
+  await touch("touchEnd");
   await page.close();
 });
 

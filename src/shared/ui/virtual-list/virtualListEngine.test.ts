@@ -41,9 +41,11 @@ class FakePage {
     this.show(rows);
   }
 
-  show(rows: Row[]) {
+  /** A slow device takes a while to draw them. */
+  show(rows: Row[], drawnWithinMs = 0) {
     this.rows = rows;
     this.engine.setItems(rows);
+    vi.advanceTimersByTime(drawnWithinMs);
     this.paint();
   }
 
@@ -316,16 +318,19 @@ describe("a conversation", () => {
     expect(page.toEnd).toBe(0);
   });
 
-  test("holds the text of its first row still when that row hands its day over to older ones", () => {
-    const roll = dice(8);
-    const rows = makeRows(40, roll).map((row) => ({ ...row, isDate: false }));
-    const page = new FakePage([{ id: "first", height: 100 }, ...rows]);
-    page.engine.scrollToItem("first", "start");
-    page.paint();
-    vi.advanceTimersByTime(3000);
-    page.show([...makeRows(50, roll), { id: "first", height: 52 }, ...rows]);
-    expect(page.top("first") + 52).toBe(100);
-  });
+  test.each([0, 500])(
+    "holds the text of its first row still when that row hands its day over to older ones, drawn within %i ms",
+    (ms) => {
+      const roll = dice(8);
+      const rows = makeRows(40, roll).map((row) => ({ ...row, isDate: false }));
+      const page = new FakePage([{ id: "first", height: 100 }, ...rows]);
+      page.engine.scrollToItem("first", "start");
+      page.paint();
+      vi.advanceTimersByTime(3000);
+      page.show([...makeRows(50, roll), { id: "first", height: 52 }, ...rows], ms);
+      expect(page.top("first") + 52).toBe(100);
+    },
+  );
 
   test("puts its rows on whole pixels also when the middle of their heights is none", () => {
     const { engine, rows } = new FakePage(makeRows(101, dice(2)).map((row) => ({ ...row, height: 100 })));

@@ -37,7 +37,7 @@ const SCROLL_TO_ITEM_ATTEMPTS = 8;
 const SCROLL_TARGET_LOCK_MS = 2000;
 const SCROLL_TARGET_RELEASE_PX = 2;
 /** Nobody has read yet what came into view so shortly before. */
-const UNSEEN_MS = 100;
+const UNSEEN_MS = 1000;
 /** So long the view may move by what the reader did. */
 const STEERED_MS = 300;
 
