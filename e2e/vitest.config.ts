@@ -11,6 +11,8 @@ export default defineConfig({
   resolve: { alias: { "@": fileURLToPath(new URL("../src", import.meta.url)) } },
   test: {
     include: ["e2e/**/*.test.ts"],
+    // With a configuration of its own.
+    exclude: ["e2e/webkit/**"],
     setupFiles: isInFirefox ? ["e2e/firefox/skipLeftOut.ts"] : [],
     environment: "node",
     pool: "forks",
