@@ -9,7 +9,8 @@ import {
 } from "playwright-core";
 import { findFirefox } from "../../scripts/firefox.ts";
 import type { JourneyBrowser } from "../browser.ts";
-import { fingersOn } from "./fingers.ts";
+import { commandsOn } from "./commands.ts";
+import { crash } from "./program.ts";
 import { driverOf, protocolOf } from "./protocol.ts";
 
 /**
@@ -34,7 +35,8 @@ export function launchFirefox(): JourneyBrowser {
     profile.on("page", tellOfDownloads);
     profile.on("page", leaveInPlace);
     profile.on("page", openMenusByKey);
-    profile.newCDPSession = async (page) => fingersOn(page as Page) as unknown as CDPSession;
+    profile.on("page", crashAtItsAddress);
+    profile.newCDPSession = async (page) => commandsOn(page as Page) as unknown as CDPSession;
     await profile.addInitScript(typeLikePeople);
     await profile.addInitScript(showCameraAsScreen);
     return profile;
@@ -55,6 +57,7 @@ function launchFor({ hasTouch, colorScheme, reducedMotion }: BrowserContextOptio
   return firefox.launch({
     channel: "moz-firefox",
     executablePath,
+    args: ["--remote-allow-system-access"],
     firefoxUserPrefs: {
       "ui.primaryPointerCapabilities": pointer,
       "ui.allPointerCapabilities": pointer,
@@ -150,5 +153,15 @@ function openMenusByKey(page: Page): void {
       const place = { clientX: left, clientY: bottom };
       focused.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true, ...place }));
     });
+  };
+}
+
+/** At Chromium's address for it. */
+function crashAtItsAddress(page: Page): void {
+  const { goto } = page;
+  page.goto = async (url, options) => {
+    if (url !== "chrome://crash") return goto.call(page, url, options);
+    await crash(page);
+    return null;
   };
 }

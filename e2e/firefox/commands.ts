@@ -1,0 +1,19 @@
+import type { Page } from "playwright-core";
+import { fingersOn } from "./fingers.ts";
+import { setFontSize } from "./program.ts";
+
+/** Understands those of Chromium's own commands that journeys use and Firefox has a way for. */
+export function commandsOn(page: Page) {
+  const touch = fingersOn(page);
+  return {
+    async send(command: string, parameters: object) {
+      if (command === "Input.dispatchTouchEvent") return touch(parameters as Parameters<typeof touch>[0]);
+      if (command === "Page.setFontSizes") {
+        const { fontSizes } = parameters as { fontSizes: { standard: number } };
+        return setFontSize(page, fontSizes.standard);
+      }
+      throw new Error(`Firefox has no ${command}`);
+    },
+    detach: async () => {},
+  };
+}

@@ -1,0 +1,39 @@
+import type { EventEmitter } from "node:events";
+import type { Page } from "playwright-core";
+import { protocolOf } from "./protocol.ts";
+
+/** What a page can't do, the program around it can: the text may use all that its own windows do. */
+async function runInProgram(page: Page, expression: string): Promise<unknown> {
+  const protocol = protocolOf(page);
+  const { contexts } = (await protocol.send("browsingContext.getTree", { "moz:scope": "chrome" })) as {
+    contexts: { context: string }[];
+  };
+  const target = { context: contexts[0]?.context };
+  const answer = (await protocol.send("script.evaluate", { expression, target, awaitPromise: true })) as {
+    result?: { value: unknown };
+    exceptionDetails?: { text: string };
+  };
+  if (answer.exceptionDetails) throw new Error(answer.exceptionDetails.text);
+  return answer.result?.value;
+}
+
+/** Takes all pages of its site along, which share a process. */
+export async function crash(page: Page): Promise<void> {
+  const { sessionId } = protocolOf(page);
+  const processId = await runInProgram(
+    page,
+    `Services.env.set("MOZ_CRASHREPORTER_SHUTDOWN", ""); // else the program would end too
+    ChromeUtils.importESModule("chrome://remote/content/shared/NavigableManager.sys.mjs")
+      .NavigableManager.getBrowserById("${sessionId}").browsingContext.currentWindowGlobal?.osPid`,
+  );
+  // The pages that went along have none, and below 0 would be all the processes of the machine.
+  if (Number(processId) > 0) process.kill(Number(processId), "SIGKILL");
+  (page as unknown as EventEmitter).emit("crash", page);
+}
+
+/** As in the browser's own settings, of which only new pages hear. */
+export async function setFontSize(page: Page, size: number): Promise<void> {
+  const setFor = (script: string) => `Services.prefs.setIntPref("font.size.variable.${script}", ${size});`;
+  await runInProgram(page, ["x-western", "x-cyrillic"].map(setFor).join(""));
+  await page.reload();
+}
