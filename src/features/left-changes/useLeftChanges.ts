@@ -7,7 +7,7 @@ import { unchangedText } from "@/features/send-message/changeTexts";
 import { sendDeletion } from "@/features/send-message/deleteMessage";
 import { sendCorrection } from "@/features/send-message/editMessage";
 import { placeOf } from "@/features/send-message/sendTo";
-import { sendWithdrawal } from "@/features/send-message/withdrawMessage";
+import { sendWithdrawal } from "@/features/send-message/sendWithdrawal";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { appToast } from "@/shared/lib/toast";
 import { adapterOf } from "./adapterOf";

@@ -1,15 +1,8 @@
-import type { MessagesPlace } from "@/entities/messages/threadAdapter";
-import { addressOf, keepChange, type MessageChange } from "@/entities/outbox/messageChanges";
+import { addressOf, keepChange } from "@/entities/outbox/messageChanges";
 import type { UnsentMessage } from "@/entities/outbox/unsentMessages";
-import { isAbortError, sleepWithSignal } from "@/shared/lib/async/abort";
-import { deleteMessage } from "./deleteMessage";
-import { findSentMessage } from "./findSentMessage";
-import { sendChange } from "./sendChange";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
 
-/** By then a request has arrived, or never will. */
-const ARRIVAL_LIMIT_MS = 120_000;
-const NEXT_LOOK_MS = 300;
-const PAGE_SIZE = 100;
+const sending = loadAfterStart(() => import("./sendWithdrawal"));
 
 /** For one that is given up: a request for it may have arrived all the same, or still do. Then the message goes. */
 export function withdrawMessage({ place, clientId, sentAfter, params }: UnsentMessage): void {
@@ -25,31 +18,9 @@ export function withdrawMessage({ place, clientId, sentAfter, params }: UnsentMe
     text: "",
     replaced: [],
   });
-  void sendWithdrawal(place, change);
-}
-
-/** Never fails: what can't be found can't be deleted either. */
-export async function sendWithdrawal(place: MessagesPlace, change: MessageChange): Promise<void> {
-  const { messageId: sentAs, createdAt } = change;
-  const { adapter, scope } = place;
-  const find = async (signal: AbortSignal) => {
-    const newest = await adapter.fetchPage(scope, { limit: PAGE_SIZE }, { signal });
-    return newest.find(({ clientId, clientMarkerId }) => clientId === sentAs || clientMarkerId === sentAs);
-  };
-  try {
-    const sent = await sendChange(place, change, async (signal) => {
-      const isOver = () => Date.now() > createdAt + ARRIVAL_LIMIT_MS;
-      const wasOver = isOver();
-      let found = await find(signal);
-      while (!found && !isOver()) {
-        await sleepWithSignal(NEXT_LOOK_MS, signal);
-        found = findSentMessage(place, sentAs);
-      }
-      // Nobody may have had the chat open.
-      return found ?? (wasOver ? undefined : find(signal));
-    });
-    if (sent) await deleteMessage(place, sent.id, (_text, { commit }) => void commit());
-  } catch (error) {
-    if (!isAbortError(error)) console.error("Failed to withdraw a message", error);
-  }
+  // Without that part the next page sends it.
+  sending.load().then(
+    ({ sendWithdrawal }) => sendWithdrawal(place, change),
+    () => {},
+  );
 }
