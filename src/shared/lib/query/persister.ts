@@ -11,6 +11,7 @@ import { whenIdle } from "../async/whenIdle";
 import { isDetachedWindow } from "../detachedWindow/detachedWindowStore";
 import { isAgentWindowPath } from "../routes/parsers";
 import { claimPage, pageOwner, sessionIdentityKey } from "../session/identity";
+import { readAccessToken } from "../storage/accessToken";
 import { defineDatabase, openDatabase } from "../storage/database";
 import { asNumber, asRecord, asText } from "../wire/fields";
 import { isAccessLostError } from "./errorPolicy";
@@ -132,8 +133,9 @@ export async function purgePersistedQueries(): Promise<void> {
 
 let isStorageRequested = false;
 
+/** Firefox asks the user: not before there is something of his to keep. */
 export function requestPersistentStorage(): void {
-  if (isStorageRequested || !navigator.storage?.persist) return;
+  if (isStorageRequested || !readAccessToken() || !navigator.storage?.persist) return;
   isStorageRequested = true;
   navigator.storage.persist().catch(() => {});
 }
