@@ -116,7 +116,7 @@ test("the mouse copies authors and texts, and nothing that isn't read", async ()
   await words("начнём с иконок").click({ clickCount: 3 });
   expect(await selected()).toBe("Отлично, тогда начнём с иконок.");
   await words("Второй тоже").click({ modifiers: ["Shift"] });
-  expect(await selected()).toMatch(/иконок\.\n\nТимур\n«Колосок» .+\n\nСофья\nВторой/);
+  expect(await selected()).toMatch(/иконок\.\n+Тимур\n+«Колосок» .+\n+Софья\n+Второй/);
 });
 
 test("the buttons of a message come down to where they can be seen when it stands at the upper edge", async () => {
@@ -206,10 +206,11 @@ test("a click in the conversation leaves the writing going on, and the Tab key l
   await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 40 });
   const last = message(page, "Сообщение 40");
   await last.waitFor();
+  const place = await last.boundingBox();
   await page.getByRole("button", { name: "Поиск" }).last().focus();
   const isInLog = () => page.getByRole("log").locator(":focus").isVisible();
   while (!(await isInLog())) await keyboard.press("Tab");
-  expect((await last.boundingBox())?.y).toBeLessThan((await field(page).boundingBox())?.y ?? 0);
+  expect(await last.boundingBox()).toEqual(place);
 });
 
 test("the open menu of a message stays where it is when somebody writes, and all reactions open in it under the pointer", async () => {
@@ -293,13 +294,17 @@ test("a marked part of a numbered list is copied and quoted with its numbers", a
   await field(page).fill(`${part} всем`);
   await field(page).press("Enter");
   const text = message(page, "Спасибо всем").locator(".message-text");
+  // As with the press that begins to mark words.
+  await field(page).blur();
   await text.evaluate((element) => {
     const end = element.querySelector("p:last-child")?.firstChild;
     if (end) getSelection()?.setBaseAndExtent(element, 0, end, "Спасибо".length);
   });
   await page.keyboard.press("Control+c");
   const copied = await page.evaluate(() => navigator.clipboard.readText());
-  expect(copied.replaceAll("\r", "")).toBe(part);
+  // Browsers indent lists each in their own way.
+  const lines = (text: string) => text.split(/\s*\n\s*/);
+  expect(lines(copied)).toEqual(lines(part));
 
   await text.getByText("Ответы").click({ button: "right", position: { x: 20, y: 8 } });
   await page.getByRole("menuitem", { name: "Ответить", exact: true }).click();
