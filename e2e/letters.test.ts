@@ -82,7 +82,9 @@ test("hostile letters run nothing, ask nobody, lead nowhere unasked and keep the
   expect(await link.getAttribute("title")).toBe(`${AT_STRANGERS}/bank`);
   const opened = page.context().waitForEvent("page");
   await link.click();
-  expect(await (await opened).evaluate(() => [location.href, opener, document.referrer])).toEqual([
+  const bank = await opened;
+  await bank.waitForURL(`${AT_STRANGERS}/bank`);
+  expect(await bank.evaluate(() => [location.href, opener, document.referrer])).toEqual([
     `${AT_STRANGERS}/bank`,
     null,
     "",
@@ -97,6 +99,8 @@ test("hostile letters run nothing, ask nobody, lead nowhere unasked and keep the
   await page.keyboard.type("? No, thanks");
   expect(await field(page).inputValue()).toBe("Таблица? No, thanks");
 
+  // Whoever stands at the end goes on with it.
+  await page.mouse.wheel(0, 5000);
   for (const [letter, tallest] of [
     ['<div style="min-height: 100vh; padding: 9px">', 900],
     ["<style>html, body { height: 110% !important } div { height: 101\\76h }</style><div>", 950],

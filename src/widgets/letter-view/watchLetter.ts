@@ -8,7 +8,7 @@ const TALLEST = 20_000;
 const MAX_ANSWERS = 2;
 const ANSWERS_WITHIN_MS = 1000;
 
-/** Keeps a frame as high as the letter in it, and leads its keys to the page around. */
+/** Keeps a frame as high as the letter in it, and leads its keys and its links to places in it to the page around. */
 export function watchLetter(
   frame: HTMLIFrameElement,
   page: Document,
@@ -45,11 +45,18 @@ export function watchLetter(
     const field = document.activeElement;
     if (field instanceof HTMLTextAreaElement && clipboardData) paste(field, clipboardData);
   };
+  // Firefox moves nothing around the frame for them.
+  const showPlace = ({ target }: MouseEvent) => {
+    const name = (target as Element).closest('a[href^="#"]')?.getAttribute("href")?.slice(1);
+    if (name) (page.getElementById(name) ?? page.getElementsByName(name)[0])?.scrollIntoView();
+  };
   page.addEventListener("keydown", leadOut);
   page.addEventListener("paste", pasteOut);
+  page.addEventListener("click", showPlace);
   return () => {
     sizes.disconnect();
     page.removeEventListener("keydown", leadOut);
     page.removeEventListener("paste", pasteOut);
+    page.removeEventListener("click", showPlace);
   };
 }
