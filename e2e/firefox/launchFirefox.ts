@@ -9,6 +9,7 @@ import {
 } from "playwright-core";
 import { findFirefox } from "../../scripts/firefox.ts";
 import type { JourneyBrowser } from "../browser.ts";
+import { clickOften } from "./clicks.ts";
 import { commandsOn } from "./commands.ts";
 import { crash } from "./program.ts";
 import { driverOf, protocolOf } from "./protocol.ts";
@@ -32,6 +33,7 @@ export function launchFirefox(): JourneyBrowser {
       await browser.close();
     };
     profile.on("page", clickLikePeople);
+    profile.on("page", clickOften);
     profile.on("page", tellOfDownloads);
     profile.on("page", leaveInPlace);
     profile.on("page", openMenusByKey);

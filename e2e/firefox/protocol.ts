@@ -11,6 +11,10 @@ interface Driver {
     _session: Protocol;
     scrollRectIntoViewIfNeeded(element: DriverElement): Promise<"done">;
   };
+  mouse: {
+    move(progress: unknown, x: number, y: number): Promise<void>;
+    click(progress: unknown, x: number, y: number, options: { clickCount?: number }): Promise<void>;
+  };
 }
 
 interface DriverElement {
