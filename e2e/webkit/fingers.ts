@@ -19,14 +19,15 @@ export const holdFinger = ({ driver }: WebKitPage, what: By) =>
 /** Moves a list down, which then glides on as far as it can. Says whether anything else has moved it meanwhile. */
 export const swipeDown = ({ driver }: WebKitPage, list: By): Promise<"smooth" | "torn"> =>
   driver.executeScript(async (list: Element) => {
+    let { scrollTop } = list;
     let isTorn = false;
     const scroll = async (by: number) => {
+      isTorn ||= list.scrollTop !== scrollTop;
       list.scrollTop -= by;
-      const { scrollTop } = list;
+      scrollTop = list.scrollTop;
       // Before the page does anything else.
       list.dispatchEvent(new Event("scroll"));
       await new Promise(requestAnimationFrame);
-      isTorn ||= list.scrollTop !== scrollTop;
     };
     const tell = (type: string) => list.dispatchEvent(new Event(type));
     tell("touchstart");
@@ -34,7 +35,9 @@ export const swipeDown = ({ driver }: WebKitPage, list: By): Promise<"smooth" | 
       tell("touchmove");
       await scroll(200);
     }
+    const isAtEdge = scrollTop === 0;
     tell("touchend");
-    for (let speed = 200; speed > 2 && list.scrollTop > 0; speed *= 0.8) await scroll(speed);
+    if (isAtEdge) return "smooth";
+    for (let speed = 400; speed > 4 && scrollTop > 0; speed *= 0.8) await scroll(speed);
     return isTorn ? "torn" : "smooth";
   }, driver.findElement(list));

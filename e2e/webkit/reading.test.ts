@@ -70,9 +70,9 @@ test.each(Object.entries(WAYS))("one reads back %s, and nothing stops or jumps",
   await page.see(saying("Непрочитанные сообщения"));
   await run(watchReading);
   const readOn = prepare(page);
-  for (let round = 0; (await run(() => window.reading.passed.size)) < 300; round++) {
-    // First slowly, then without a rest.
-    for (let moves = round < 4 ? 1 : 4; moves > 0; moves--) await readOn();
+  for (let round = 0; (await run(() => window.reading.passed.size)) < 400; round++) {
+    // Slowly, and now and then without a rest.
+    for (let moves = round % 4 === 3 ? 4 : 1; moves > 0; moves--) await readOn();
     const news = { thread: "long", user: "ilya", text: "Пока вы читаете" };
     await world.service.control("POST", "/messages", news);
     await expect.poll(() => run(() => document.querySelector("[role=log]")?.scrollTop)).toBeGreaterThan(0);

@@ -9,15 +9,23 @@ const world = await openJourneyWorld();
 test("the buttons of a row show while the mouse is on it", async () => {
   const { driver, see } = await openWebKit(world, "/", { user: "owner" });
   const button = By.css('[data-testid="stack-card-next"]');
+  const row = By.xpath('//*[@data-testid="stack-card-next"]/ancestor::*[contains(@class, "group/row")][1]');
   await see(button);
-  const opacityAt = async (place: object) => {
-    await driver.actions().move(place).perform();
-    return driver.findElement(button).getCssValue("opacity");
+  const isAt = (opacity: string) => async () =>
+    (await driver.findElement(button).getCssValue("opacity")) === opacity;
+  const pointAtIt = async () => {
+    await driver.actions().move({ x: 700, y: 5 }).perform();
+    await driver.wait(isAt("0"), 20_000);
+    await driver
+      .actions()
+      .move({ origin: driver.findElement(row) })
+      .perform();
+    return driver.wait(isAt("1"), 1500).catch(() => false);
   };
-  await expect.poll(() => opacityAt({ x: 1, y: 1 })).toBe("0");
   // Rows may still be on their way to their places.
-  await expect.poll(() => opacityAt({ origin: driver.findElement(button) })).toBe("1");
-  await expect.poll(() => opacityAt({ x: 1, y: 1 })).toBe("0");
+  await expect.poll(pointAtIt).toBe(true);
+  // Some changes of the page make up for a mouse that was missed.
+  for (let time = 0; time < 4; time++) expect(await pointAtIt()).toBe(true);
 });
 
 /** How long the quickest of many letters holds up the page, which tells least of what else the machine does. */
