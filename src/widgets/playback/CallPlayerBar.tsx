@@ -32,87 +32,90 @@ export function CallPlayerBar({ session }: { session: CallRecordingSession }) {
     <section
       aria-label={text("Плеер")}
       data-details-overlay-passthrough
-      className="@container relative shrink-0 border-b in-[[data-call-overlay]]:pr-[376px] in-[[data-details-overlay]]:pr-[376px]"
+      className="relative shrink-0 border-b in-[[data-call-overlay]]:pr-[376px] in-[[data-details-overlay]]:pr-[376px]"
     >
       {files}
-      <div className="flex h-11 items-center gap-1 px-3 max-md:gap-3">
-        {hasMedia && (
-          <PlayButton
-            label={text("Воспроизвести")}
-            isPlaying={playing || pendingPlay}
-            isLoading={buffering || pendingPlay}
-            className={mergeClassNames("mr-1", BAR_BUTTON_CLASS, "[&_svg]:size-4")}
-            onClick={player.toggle}
-          />
-        )}
-        <TooltipIconButton
-          tooltip={text("Предыдущая реплика")}
-          className={mergeClassNames(ROUND, "@max-lg:hidden")}
-          onClick={() => player.step(-1)}
-        >
-          <SkipBack aria-hidden />
-        </TooltipIconButton>
-        <TooltipIconButton
-          tooltip={text("Следующая реплика")}
-          className={mergeClassNames(ROUND, "@max-lg:hidden")}
-          onClick={() => player.step(1)}
-        >
-          <SkipForward aria-hidden />
-        </TooltipIconButton>
-        <button
-          type="button"
-          title={text("Перейти к сообщению")}
-          className="flex min-w-0 flex-1 items-center gap-1.5 rounded-sm px-1 py-1 text-start text-ui outline-none focus-visible:focus-ring max-md:h-touch"
-          onClick={() => useMessageJumpStore.getState().requestJump(session.threadId, session.messageId)}
-        >
-          {speaker !== undefined && (
-            <bdi className="truncate font-medium">{speakerName(recording?.people[speaker])}</bdi>
+      {/* A box of its own: Firefox doesn't notice when a container's padding leaves it less room. */}
+      <div className="@container">
+        <div className="flex h-11 items-center gap-1 px-3 max-md:gap-3">
+          {hasMedia && (
+            <PlayButton
+              label={text("Воспроизвести")}
+              isPlaying={playing || pendingPlay}
+              isLoading={buffering || pendingPlay}
+              className={mergeClassNames("mr-1", BAR_BUTTON_CLASS, "[&_svg]:size-4")}
+              onClick={player.toggle}
+            />
           )}
-          <span
-            className={mergeClassNames(
-              "truncate text-muted-foreground",
-              speaker !== undefined && "@max-md:hidden",
-            )}
-          >
-            {recordingTitle(session.card.startedAt ?? 0)}
-          </span>
-        </button>
-        <span className="shrink-0 px-1 text-muted-foreground text-tiny tabular-nums">
-          {formatDurationClock(t)}
-          <span className="@max-sm:hidden"> / {formatDurationClock(duration)}</span>
-        </span>
-        {hasMedia && (
-          <RateButton rate={rate} onClick={player.cycleRate} className="max-md:after:-inset-y-3.5" />
-        )}
-        {hasMedia && (
           <TooltipIconButton
-            tooltip={text("Пропускать тишину")}
-            aria-pressed={skipSilence}
-            className={mergeClassNames(ROUND, "ml-1 @max-md:hidden", skipSilence && ON)}
-            onClick={player.toggleSkipSilence}
+            tooltip={text("Предыдущая реплика")}
+            className={mergeClassNames(ROUND, "@max-lg:hidden")}
+            onClick={() => player.step(-1)}
           >
-            <FastForward aria-hidden />
+            <SkipBack aria-hidden />
           </TooltipIconButton>
-        )}
-        <TooltipIconButton
-          tooltip={panelOpen ? text("Скрыть расшифровку") : text("Показать расшифровку")}
-          aria-pressed={panelOpen}
-          className={mergeClassNames(ROUND, panelOpen && ON)}
-          onClick={() => (panelOpen ? player.closePanel() : player.openPanel("transcript"))}
-        >
-          <PanelRight aria-hidden />
-        </TooltipIconButton>
-        <TooltipIconButton
-          tooltip={text("Закрыть плеер")}
-          className={ROUND}
-          onClick={(event) => {
-            ignoreSecondPress(event);
-            goOnWriting();
-            player.close();
-          }}
-        >
-          <X aria-hidden />
-        </TooltipIconButton>
+          <TooltipIconButton
+            tooltip={text("Следующая реплика")}
+            className={mergeClassNames(ROUND, "@max-lg:hidden")}
+            onClick={() => player.step(1)}
+          >
+            <SkipForward aria-hidden />
+          </TooltipIconButton>
+          <button
+            type="button"
+            title={text("Перейти к сообщению")}
+            className="flex min-w-0 flex-1 items-center gap-1.5 rounded-sm px-1 py-1 text-start text-ui outline-none focus-visible:focus-ring max-md:h-touch"
+            onClick={() => useMessageJumpStore.getState().requestJump(session.threadId, session.messageId)}
+          >
+            {speaker !== undefined && (
+              <bdi className="truncate font-medium">{speakerName(recording?.people[speaker])}</bdi>
+            )}
+            <span
+              className={mergeClassNames(
+                "truncate text-muted-foreground",
+                speaker !== undefined && "@max-md:hidden",
+              )}
+            >
+              {recordingTitle(session.card.startedAt ?? 0)}
+            </span>
+          </button>
+          <span className="shrink-0 px-1 text-muted-foreground text-tiny tabular-nums">
+            {formatDurationClock(t)}
+            <span className="@max-sm:hidden"> / {formatDurationClock(duration)}</span>
+          </span>
+          {hasMedia && (
+            <RateButton rate={rate} onClick={player.cycleRate} className="max-md:after:-inset-y-3.5" />
+          )}
+          {hasMedia && (
+            <TooltipIconButton
+              tooltip={text("Пропускать тишину")}
+              aria-pressed={skipSilence}
+              className={mergeClassNames(ROUND, "ml-1 @max-md:hidden", skipSilence && ON)}
+              onClick={player.toggleSkipSilence}
+            >
+              <FastForward aria-hidden />
+            </TooltipIconButton>
+          )}
+          <TooltipIconButton
+            tooltip={panelOpen ? text("Скрыть расшифровку") : text("Показать расшифровку")}
+            aria-pressed={panelOpen}
+            className={mergeClassNames(ROUND, panelOpen && ON)}
+            onClick={() => (panelOpen ? player.closePanel() : player.openPanel("transcript"))}
+          >
+            <PanelRight aria-hidden />
+          </TooltipIconButton>
+          <TooltipIconButton
+            tooltip={text("Закрыть плеер")}
+            className={ROUND}
+            onClick={(event) => {
+              ignoreSecondPress(event);
+              goOnWriting();
+              player.close();
+            }}
+          >
+            <X aria-hidden />
+          </TooltipIconButton>
+        </div>
       </div>
       <SeekBar
         label={text("Перемотка записи")}
