@@ -47,16 +47,15 @@ function repeat(clip: Buffer, times: number): Buffer {
   const [media] = find(clip, "mdat");
   if (!fragment || !media) return clip;
   const head = Buffer.from(clip.subarray(0, fragment.start));
-  const length = BigInt(CLIP_MS * times);
-  // Where each of them says how long it is.
-  for (const [type, offset] of [
-    ["mvhd", 32],
-    ["tkhd", 36],
-    ["mdhd", 32],
-  ] as const) {
-    for (const { start } of find(head, type)) head.writeBigUInt64BE(length, start + offset);
-  }
-  const scales = find(head, "mdhd").map(({ start }) => head.readUInt32BE(start + 28));
+  const length = CLIP_MS * times;
+  for (const { start } of find(head, "mvhd")) head.writeBigUInt64BE(BigInt(length), start + 32);
+  for (const { start } of find(head, "tkhd")) head.writeBigUInt64BE(BigInt(length), start + 36);
+  // Each track counts in parts of its own.
+  const scales = find(head, "mdhd").map(({ start }) => {
+    const scale = head.readUInt32BE(start + 28);
+    head.writeBigUInt64BE(BigInt(Math.round((length * scale) / 1000)), start + 32);
+    return scale;
+  });
   const rounds = Array.from({ length: times }, (_, round) => {
     const part = Buffer.from(clip.subarray(fragment.start, media.end));
     for (const { start } of find(part, "mfhd")) part.writeUInt32BE(round + 1, start + 12);
