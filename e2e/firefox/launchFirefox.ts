@@ -22,7 +22,12 @@ export function launchFirefox(): JourneyBrowser {
   const profiles = new Set<BrowserContext>();
   async function newContext({ permissions = [], ...options }: BrowserContextOptions = {}) {
     const browser = await launchFor(options);
-    const profile = await browser.newContext({ ...options, permissions: withoutClipboard(permissions) });
+    const profile = await browser.newContext({
+      // Files of the local service lie at a host that nobody vouches for.
+      ignoreHTTPSErrors: true,
+      ...options,
+      permissions: withoutClipboard(permissions),
+    });
     profiles.add(profile);
     const { close, grantPermissions } = profile;
     profile.grantPermissions = (permissions, options) =>
@@ -76,6 +81,8 @@ function launchFor({ hasTouch, colorScheme, reducedMotion }: BrowserContextOptio
       "media.peerconnection.ice.loopback": true,
       "media.peerconnection.ice.obfuscate_host_addresses": false,
       "dom.events.testing.asyncClipboard": true,
+      // Drivers let pages open windows without a click.
+      "dom.disable_open_during_load": true,
       // The driver's clicks and words don't count as somebody's, who would be asked before he leaves them.
       "dom.require_user_interaction_for_beforeunload": false,
       // Whoever chose a file has no window left in which to choose it, and can choose another.
