@@ -107,7 +107,10 @@ test("what lies in a storage of its own is saved under its name, also where page
       .click();
   const save = async (press: () => Promise<void>) => {
     const [file] = await Promise.all([anna.waitForEvent("download"), press()]);
-    return [file.suggestedFilename(), await readFile(await file.path())];
+    const bytes = await readFile(await file.path());
+    // Else Firefox gives the next one of that name a number.
+    await file.delete();
+    return [file.suggestedFilename(), bytes];
   };
   expect(await save(savePicture)).toEqual(["вид с моря.png", view]);
   await anna.keyboard.press("Escape");

@@ -18,7 +18,8 @@ test.each([
 ] as const)("everybody can use every control: %s, %o", async (colorScheme, viewport) => {
   const page = await kit.open("", { colorScheme, viewport });
   expect(await findBarriers(page)).toEqual([]);
-  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(viewport.width);
+  const tooWide = () => document.documentElement.scrollWidth - document.documentElement.clientWidth;
+  expect(await page.evaluate(tooWide)).toBe(0);
   await page.close();
 });
 
