@@ -17,6 +17,19 @@ test("a file that is missing for good reloads the page twice an hour, and not in
   expect(reloads).toEqual([1_000_000, 1_010_000, 4_730_000]);
 });
 
+test("a site that is away for its update can bring the new files however often it was asked", async () => {
+  let now = 10_000_000;
+  const reload = vi.fn(async () => false);
+  sessionStorage.clear();
+  installPreloadErrorReload({ now: () => now, reload });
+  for (let tries = 1; tries <= 4; tries++) {
+    now += 10_000;
+    window.dispatchEvent(new Event("vite:preloadError"));
+    await vi.waitFor(() => expect(sessionStorage.getItem("qlo:preloadReloadCount")).toBe("0"));
+    expect(reload).toHaveBeenCalledTimes(tries);
+  }
+});
+
 test("nobody's page is reloaded while he writes", () => {
   let now = 0;
   const reload = vi.fn();

@@ -2,7 +2,7 @@ import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { showOnTestPage } from "../../ui/showOnTestPage";
 import { type LaterPart, useLaterPart } from "./afterStart";
-import { importWithRetry } from "./lazyWithRetry";
+import { awaitReload, importWithRetry } from "./lazyWithRetry";
 import { useDelayedFlag } from "./useDelayedFlag";
 import { useInView } from "./useInView";
 import { useNowMs } from "./useNowMs";
@@ -101,6 +101,19 @@ test("a page whose code got lost on the way is asked for again", async () => {
   );
   await vi.advanceTimersByTimeAsync(600);
   await expect(lost).resolves.toBe("offline");
+});
+
+test("no error takes the place of a page that a reload is about to bring", async () => {
+  vi.useFakeTimers();
+  const fail = vi.fn();
+  awaitReload(new Promise((resolve) => setTimeout(resolve, 5000)));
+  // As the built client takes one page out of a file of several that didn't come.
+  const nothing = async (): Promise<{ page?: string }> => JSON.parse("null");
+  importWithRetry(async () => (await nothing()).page).catch(fail);
+  await vi.advanceTimersByTimeAsync(4900);
+  expect(fail).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(fail).toHaveBeenCalledOnce();
 });
 
 const Later = ({ part }: { part: LaterPart<string> }) => useLaterPart(part) ?? "";

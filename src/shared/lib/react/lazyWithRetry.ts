@@ -23,13 +23,17 @@ export function awaitReload(begun: Promise<unknown>): void {
   reload = begun;
 }
 
-/** Nothing comes, and no error either, when a reload of the page is to bring it. */
+/** Nothing comes when a reload of the page is to bring it, or the error of whoever takes his part out of that nothing. */
 async function importOnce<Module>(load: () => Promise<Module>): Promise<Module> {
-  const module = await load();
-  if (module) return module;
-  // Until then an error would take the place of the page.
-  await reload;
-  throw new Error("Missing dynamically imported module");
+  try {
+    const module = await load();
+    if (module) return module;
+    throw new Error("Missing dynamically imported module");
+  } catch (error) {
+    // Until then an error would take the place of the page.
+    await reload;
+    throw error;
+  }
 }
 
 export function lazyWithRetry<Props>(load: () => Promise<{ default: ComponentType<Props> }>) {
