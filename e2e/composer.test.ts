@@ -133,7 +133,7 @@ test("on a phone a finger does it all, and the field keeps the focus", async () 
   const devtools = await page.context().newCDPSession(page);
   await devtools.send("Input.imeSetComposition", { text: "оль", selectionStart: 3, selectionEnd: 3 });
   await page.getByRole("option", { name: "Ольга Ким" }).tap();
-  expect(await field.inputValue()).toBe("- [ ] столы\n- [ ] @Ольга Ким ");
+  await expect.poll(() => field.inputValue()).toBe("- [ ] столы\n- [ ] @Ольга Ким ");
   expect(await hasFocus()).toBe(true);
   await page.getByRole("button", { name: "Отправить сообщение" }).tap();
   await messagesOf(page).filter({ hasText: "- [ ] столы" }).waitFor();

@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { fingersOn } from "./fingers.ts";
+import { compose, endWord, pressInWord } from "./inputMethod.ts";
 import { setFontSize } from "./program.ts";
 
 /** Understands those of Chromium's own commands that journeys use and Firefox has a way for. */
@@ -12,6 +13,12 @@ export function commandsOn(page: Page) {
         const { fontSizes } = parameters as { fontSizes: { standard: number } };
         return setFontSize(page, fontSizes.standard);
       }
+      const { text = "", code = "" } = parameters as { text?: string; code?: string };
+      if (command === "Input.imeSetComposition") return compose(page, text);
+      if (command === "Input.insertText") return endWord(page, text);
+      if (command === "Input.dispatchKeyEvent") return pressInWord(page, code);
+      // No page can be slowed down. What holds on a slow one must hold here too.
+      if (command === "Emulation.setCPUThrottlingRate") return;
       throw new Error(`Firefox has no ${command}`);
     },
     detach: async () => {},

@@ -3,7 +3,7 @@ import type { Page } from "playwright-core";
 import { protocolOf } from "./protocol.ts";
 
 /** What a page can't do, the program around it can: the text may use all that its own windows do. */
-async function runInProgram(page: Page, expression: string): Promise<unknown> {
+export async function runInProgram(page: Page, expression: string): Promise<unknown> {
   const protocol = protocolOf(page);
   const { contexts } = (await protocol.send("browsingContext.getTree", { "moz:scope": "chrome" })) as {
     contexts: { context: string }[];
