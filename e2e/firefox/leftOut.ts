@@ -4,10 +4,17 @@ export const LEFT_OUT: Record<string, string[]> = {
     "at a touch screen a mouse drags the chats, while a finger scrolls them or opens their menu",
     "older rows that arrive under a moving finger don't carry the text away",
     "a phone's Back closes the menu of a held app, and makes an enlarged picture's page small again",
+    "on a phone a tap or a slide on the waves moves a recording, a pull or a long press doesn't",
   ],
   "The driver's touches end in no click, so that taps are clicks of a mouse": [
     "on a phone a tap on the chat puts the emoji away, and opens nothing there",
     "on a phone words record what they say, a short press changes that, a slide throws it away or lets the finger go",
+  ],
+  "Firefox scrolls to what gets the focus only if nothing of it is in view": [
+    "who steps through the files of a chat sees the whole frame of the focus",
+  ],
+  "A switch of Chromium gives the laptop its touch screen": [
+    "a finger sees the button that removes a relation, or doesn't press it",
   ],
   "The clipboard takes no pictures where the browser has no windows": [
     "files come from the clipboard, by dropping and from the menu, each once",

@@ -17,18 +17,32 @@ export async function runInProgram(page: Page, expression: string): Promise<unkn
   return answer.result?.value;
 }
 
-/** Takes all pages of its site along, which share a process. */
-export async function crash(page: Page): Promise<void> {
+/** All pages of a site share one. 0 when theirs has ended. */
+async function processOf(page: Page): Promise<number> {
   const { sessionId } = protocolOf(page);
-  const processId = await runInProgram(
+  const id = await runInProgram(
     page,
-    `Services.env.set("MOZ_CRASHREPORTER_SHUTDOWN", ""); // else the program would end too
-    ChromeUtils.importESModule("chrome://remote/content/shared/NavigableManager.sys.mjs")
+    `ChromeUtils.importESModule("chrome://remote/content/shared/NavigableManager.sys.mjs")
       .NavigableManager.getBrowserById("${sessionId}").browsingContext.currentWindowGlobal?.osPid`,
   );
-  // The pages that went along have none, and below 0 would be all the processes of the machine.
-  if (Number(processId) > 0) process.kill(Number(processId), "SIGKILL");
+  // Below 0 would be all the processes of the machine.
+  return Math.max(0, Number(id) || 0);
+}
+
+export async function crash(page: Page): Promise<void> {
+  // Else the program would end too.
+  await runInProgram(page, 'Services.env.set("MOZ_CRASHREPORTER_SHUTDOWN", "")');
+  const id = await processOf(page);
+  if (id) process.kill(id, "SIGKILL");
   (page as unknown as EventEmitter).emit("crash", page);
+}
+
+/** Nothing runs there until the returned function is called. */
+export async function pause(page: Page): Promise<() => void> {
+  const id = await processOf(page);
+  if (!id) throw new Error("The page has ended");
+  process.kill(id, "SIGSTOP");
+  return () => process.kill(id, "SIGCONT");
 }
 
 /** As in the browser's own settings, of which only new pages hear. */
