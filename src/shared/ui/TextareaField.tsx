@@ -2,7 +2,7 @@ import { type ComponentProps, memo } from "react";
 import { FieldFrame, type TextFieldProps } from "./FieldFrame";
 import { Textarea } from "./Textarea";
 
-type TextareaFieldProps = TextFieldProps & Omit<ComponentProps<"textarea">, "value">;
+type TextareaFieldProps = TextFieldProps & Omit<ComponentProps<typeof Textarea>, "value">;
 
 export const TextareaField = memo(function TextareaField({
   label,
