@@ -260,7 +260,10 @@ test("a new document begins with its name, takes files, and no letter of it goes
   await page.evaluate(() => {
     const clipboardData = new DataTransfer();
     clipboardData.items.add(new File(["x"], "смета.txt"));
-    document.activeElement?.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true }));
+    const paste = new ClipboardEvent("paste", { bubbles: true });
+    // Firefox takes none from its options.
+    Object.defineProperty(paste, "clipboardData", { value: clipboardData });
+    document.activeElement?.dispatchEvent(paste);
   });
   await button(page, "Убрать смета.txt").waitFor();
   await page.keyboard.type("Смета");
