@@ -2,7 +2,7 @@ import { By, Origin } from "selenium-webdriver";
 import { expect, test } from "vitest";
 import { openJourneyWorld } from "../journeyWorld.ts";
 import { swipeDown } from "./fingers.ts";
-import { openWebKit, saying, type WebKitPage } from "./openWebKit.ts";
+import { FIELD, openWebKit, saying, type WebKitPage } from "./openWebKit.ts";
 
 declare module "selenium-webdriver" {
   interface Actions {
@@ -78,4 +78,23 @@ test.each(Object.entries(WAYS))("one reads back %s, and nothing stops or jumps",
     await expect.poll(() => run(() => document.querySelector("[role=log]")?.scrollTop)).toBeGreaterThan(0);
   }
   expect(await run(() => window.reading.jump)).toBeLessThanOrEqual(1);
+});
+
+test("the last message stays in view while a long answer is written", async () => {
+  const thread = world.place("ilya-chat");
+  for (const text of [..."Их больше, чем видно.", "Последнее"])
+    await world.service.control("POST", "/messages", { thread: thread.id, user: "owner", text });
+  const { driver, click, see, type } = await openWebKit(world, thread.path, { user: "owner", isPhone: true });
+  await see(saying("Последнее"));
+  await click(FIELD);
+  const wayToEnd = () =>
+    driver.executeScript(() => {
+      const list = document.querySelector("[role=log]");
+      return list && list.scrollHeight - list.clientHeight - list.scrollTop;
+    });
+  await type("Строка\n".repeat(4));
+  await expect.poll(async () => (await driver.findElement(FIELD).getRect()).height).toBeGreaterThan(100);
+  await expect.poll(wayToEnd).toBe(0);
+  await type("и слово");
+  expect(await wayToEnd()).toBe(0);
 });

@@ -20,6 +20,9 @@ export function useGrowingField(field: RefObject<HTMLTextAreaElement | null>, te
 
 function grow(field: HTMLTextAreaElement): void {
   const { style, offsetHeight, clientHeight } = field;
+  // While it is measured it takes no less room: a list above it would grow, and no longer stand at its end.
+  style.margin = `0 0 ${offsetHeight}px`;
   style.height = "auto";
   style.height = `${field.scrollHeight + offsetHeight - clientHeight}px`;
+  style.margin = "";
 }
