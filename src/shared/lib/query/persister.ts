@@ -70,6 +70,7 @@ export const queryCachePersister: Persister = {
     pending = { client, key: pageOwner() };
     if (timer !== undefined) return;
     timer = setTimeout(() => whenIdle(flush), WRITE_EVERY_MS);
+    requestPersistentStorage();
     void connect();
   },
 
@@ -133,8 +134,8 @@ export async function purgePersistedQueries(): Promise<void> {
 
 let isStorageRequested = false;
 
-/** Firefox asks the user: not before there is something of his to keep. */
-export function requestPersistentStorage(): void {
+/** Firefox asks the user: not before there is something of his to keep, which may be long after the page has opened. */
+function requestPersistentStorage(): void {
   if (isStorageRequested || !readAccessToken() || !navigator.storage?.persist) return;
   isStorageRequested = true;
   navigator.storage.persist().catch(() => {});
