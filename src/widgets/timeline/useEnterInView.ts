@@ -29,8 +29,9 @@ export function useEnterInView() {
         if (wasLastInputKey() && !isWhole(to)) to.focus({ preventScroll: true });
         return;
       }
-      const stops = [...list.querySelectorAll<HTMLElement>("[data-message-stop]")].filter(isWhole);
-      stops.at(to.getBoundingClientRect().top < view.top ? 0 : -1)?.focus();
+      const stops = [...list.querySelectorAll<HTMLElement>("[data-message-stop]")].filter(isInView);
+      const whole = stops.filter(isWhole);
+      (whole.length > 0 ? whole : stops).at(to.getBoundingClientRect().top < view.top ? 0 : -1)?.focus();
     };
     // When the focus has arrived, the browser has scrolled already.
     document.addEventListener("focusout", redirect);
