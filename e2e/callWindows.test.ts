@@ -79,8 +79,9 @@ test("whoever is muted in a call and hears nobody stays so after a reload, and a
   ]);
   const [kiras] = await Promise.all([kira.waitForEvent("popup"), press(kira, "Начать звонок")]);
   await offers(kiras, "Выключить микрофон");
-  const join = app.getByRole("button", { name: "Присоединиться к звонку" }).first().click();
-  const [call] = await Promise.all([app.waitForEvent("popup"), join]);
+  const ring = app.getByRole("dialog", { name: "Входящий звонок" });
+  const answer = ring.getByRole("button", { name: "Ответить" }).click();
+  const [call] = await Promise.all([app.waitForEvent("popup"), answer]);
   await offers(call, "Выключить микрофон");
   await expect.poll(() => soundsOf(kiras)).toEqual(["on"]);
   await expect.poll(() => soundsOf(call)).toEqual(["on"]);
@@ -150,13 +151,14 @@ test("a call that was entered by a link, at the second try as silent, opens its 
 test("whoever is asked whether to leave a call for another goes on there when it ends", async () => {
   const app = await world.open(world.place("kira-chat").path, { user: "owner" });
   const [call] = await Promise.all([app.waitForEvent("popup"), press(app, "Начать звонок")]);
-  await offers(call, "Выключить микрофон");
+  await call.getByText("Звоним…").waitFor();
   await app.getByRole("navigation").getByText("Команда", { exact: true }).first().click();
   await press(app, "Начать звонок");
   await call.getByText("Вы выйдете из звонка «Кира».").waitFor();
   await world.service.control("POST", "/calls/kira-chat", { do: "end", user: "kira" });
-  await call.getByText("Ждём собеседника…").waitFor();
-  await call.getByText("Команда").first().waitFor();
+  await expect.poll(() => call.title()).toBe("Команда");
+  await offers(call, "Выключить микрофон");
+  expect(await call.getByText("Звоним…").count()).toBe(0);
 });
 
 test("an app whose server leads its frame to a call joins nothing", async () => {

@@ -4,6 +4,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { serveTests } from "@/shared/lib/testService";
 import { cancelUserInvite, inviteIntoCall, noteCallInvites } from "./inviting";
 import { useCallShareKeys } from "./queries";
+import { applyCallInviteEvent } from "./realtime";
 import { clearInviteStatuses, useCallInviteStatusStore } from "./statusStore";
 
 const { control, place, signIn } = serveTests();
@@ -28,6 +29,14 @@ test("whoever is called rings until the call is taken back", async () => {
   expect(statuses()[kira]).toBe("cancelled");
   // The service knows nothing of it any more.
   await cancelUserInvite(chat(), kira);
+});
+
+test("who has declined before the service answers that he is called is called no more", async () => {
+  const kira = place("kira").id;
+  const inviting = inviteIntoCall(chat(), { userIds: [kira] });
+  applyCallInviteEvent("call_invite_closed", { user_id: kira, status: "declined" });
+  await inviting;
+  expect(statuses()).toEqual({ [kira]: "declined" });
 });
 
 test("a busy service is asked once more, and for nobody who has left the call", async () => {

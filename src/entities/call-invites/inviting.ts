@@ -48,6 +48,8 @@ export async function inviteIntoCall(
     });
     const outcomes = sent?.outcomes ?? [];
     for (const { userId, status, expiresAtMs } of outcomes) {
+      // He may have answered or declined before this answer came, and the call may be over.
+      if (isRingingStatus(status) && !isRingingStatus(statusOf(userId))) continue;
       setInviteStatus(userId, status);
       if (isRingingStatus(status)) scheduleInviteDeadline(userId, expiresAtMs || (sent?.expiresAtMs ?? 0));
     }

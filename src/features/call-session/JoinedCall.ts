@@ -265,6 +265,8 @@ export class JoinedCall {
   #putOut(why: CallDisconnect): void {
     if (why === "room-deleted") endCall(this.place);
     else leaveCallEntry(this.place, why === "removed" ? this.options.getViewerId() : null);
+    // Whoever goes on to his next call doesn't hear any more that nobody is called into this one.
+    if (!current) clearInviteStatuses();
     // Whoever leaves last closes the room himself.
     if (!this.#goodbye) this.options.onServerDisconnect(why, this.place);
   }
