@@ -132,6 +132,7 @@ test("on a phone a finger does it all, and the field keeps the focus", async () 
   // As the keyboards of phones write every word.
   const devtools = await page.context().newCDPSession(page);
   await devtools.send("Input.imeSetComposition", { text: "оль", selectionStart: 3, selectionEnd: 3 });
+  await expect.poll(() => field.inputValue()).toBe("- [ ] столы\n- [ ] @оль");
   await page.getByRole("option", { name: "Ольга Ким" }).tap();
   await expect.poll(() => field.inputValue()).toBe("- [ ] столы\n- [ ] @Ольга Ким ");
   expect(await hasFocus()).toBe(true);
