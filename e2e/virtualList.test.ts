@@ -60,6 +60,29 @@ test("reading up through history, no frame shows a row out of place", async () =
   await page.close();
 });
 
+test("a row that is unfolded right after a quick scroll grows downwards", async () => {
+  const page = await openList();
+  const moved = await page.getByRole("log").evaluate(async (list) => {
+    const passFrames = async () => {
+      for (let frames = 0; frames < 5; frames++) await new Promise(requestAnimationFrame);
+    };
+    // Some of the rows in view were there before, and the upper ones are new.
+    list.scrollTop -= 1500;
+    await passFrames();
+    const edge = list.getBoundingClientRect().top;
+    const rows = [...list.querySelectorAll<HTMLElement>("[data-row]")];
+    const row = rows.find((row) => row.getBoundingClientRect().top > edge);
+    const readTop = () => row?.getBoundingClientRect().top ?? Number.NaN;
+    const before = readTop();
+    row?.click();
+    row?.style.setProperty("padding-bottom", "300px");
+    await passFrames();
+    return readTop() - before;
+  });
+  expect(moved).toBe(0);
+  await page.close();
+});
+
 async function openTouchedList() {
   const page = await openList({ hasTouch: true, isMobile: true });
   const devtools = await page.context().newCDPSession(page);

@@ -31,7 +31,7 @@ export function useEnterInView() {
       }
       const stops = [...list.querySelectorAll<HTMLElement>("[data-message-stop]")].filter(isInView);
       const whole = stops.filter(isWhole);
-      (whole.length > 0 ? whole : stops).at(to.getBoundingClientRect().top < view.top ? 0 : -1)?.focus();
+      (whole[0] ? whole : stops).at(to.getBoundingClientRect().top < view.top ? 0 : -1)?.focus();
     };
     // When the focus has arrived, the browser has scrolled already.
     document.addEventListener("focusout", redirect);

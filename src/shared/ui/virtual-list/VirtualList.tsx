@@ -387,6 +387,8 @@ function useContainerEvents<T>(
     // get its old text back.
     document.addEventListener("input", readViewportAtEnd, { signal: stop.signal });
     for (const type of ["wheel", "touchmove", "keydown"] as const) on(type, () => engine.noteSteering());
+    // Before React, which hears of it below the document.
+    on("click", () => engine.noteClick());
     on("touchstart", () => engine.setTouchActive(true));
     const liftFinger = () => {
       engine.setTouchActive(false);

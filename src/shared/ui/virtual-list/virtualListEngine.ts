@@ -323,6 +323,11 @@ export class VirtualListEngine<T> {
     this.steeredAt = Date.now();
   }
 
+  /** Whoever clicks on something has seen it: what grows by that grows downwards. */
+  noteClick(): void {
+    this.held = null;
+  }
+
   private isSteered(): boolean {
     return Date.now() - this.steeredAt < STEERED_MS;
   }
