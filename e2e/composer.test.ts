@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { field as fieldOf } from "./chatPage.ts";
+import { transitionsEnd } from "./findBarriers.ts";
 import { type KitSite, openKitSite } from "./kitSite.ts";
 import { PHONE } from "./world.ts";
 
@@ -133,6 +134,8 @@ test("on a phone a finger does it all, and the field keeps the focus", async () 
   const devtools = await page.context().newCDPSession(page);
   await devtools.send("Input.imeSetComposition", { text: "оль", selectionStart: 3, selectionEnd: 3 });
   await expect.poll(() => field.inputValue()).toBe("- [ ] столы\n- [ ] @оль");
+  // Firefox scrolls back to a word that a press has ended, and this page would be scrolled to meet a list that still moves.
+  await transitionsEnd(page);
   await page.getByRole("option", { name: "Ольга Ким" }).tap();
   await expect.poll(() => field.inputValue()).toBe("- [ ] столы\n- [ ] @Ольга Ким ");
   expect(await hasFocus()).toBe(true);
