@@ -61,6 +61,7 @@ function launchFor({ hasTouch, colorScheme, reducedMotion }: BrowserContextOptio
   if (!executablePath) throw new Error("No Firefox found. Name its program in the FIREFOX variable.");
   const [FINGER, MOUSE] = [1, 6];
   const pointer = hasTouch ? FINGER : MOUSE;
+  // Releases of the driver after 1.64 send commands that the long-lived Firefox 153 doesn't know.
   return firefox.launch({
     channel: "moz-firefox",
     executablePath,
