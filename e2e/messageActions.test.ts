@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { field, message, messages, pathOf, sidebarRow, write } from "./chatPage.ts";
+import { field, message, messages, pathOf, sidebarRow, startIsOver, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { holdFinger } from "./holdFinger.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
@@ -290,6 +290,7 @@ test("a message has its size from the first moment, and keeps it once it is sent
 
 test("a marked part of a numbered list is copied and quoted with its numbers", async () => {
   const page = await openScreen(world, "chat", { permissions: ["clipboard-read", "clipboard-write"] });
+  await startIsOver(page);
   const part = "Ответы,\nкоротко:\n2. да\n5. нет\n\nСпасибо";
   await field(page).fill(`${part} всем`);
   await field(page).press("Enter");
