@@ -1,8 +1,8 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { field as fieldOf } from "./chatPage.ts";
-import { transitionsEnd } from "./findBarriers.ts";
 import { type KitSite, openKitSite } from "./kitSite.ts";
+import { transitionsEnd } from "./transitionsEnd.ts";
 import { PHONE } from "./world.ts";
 
 let kit: KitSite;

@@ -3,6 +3,7 @@ import { createRequire } from "node:module";
 import type { AxeResults } from "axe-core";
 import type { Page } from "playwright-core";
 import { isInFirefox } from "./browser.ts";
+import { transitionsEnd } from "./transitionsEnd.ts";
 
 /** What would keep somebody from using the page as it is now. */
 export async function findBarriers(page: Page): Promise<string[]> {
@@ -19,9 +20,3 @@ export async function findBarriers(page: Page): Promise<string[]> {
     .filter(({ impact }) => impact === "serious" || impact === "critical")
     .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
 }
-
-export const transitionsEnd = (page: Page) =>
-  page.evaluate(async () => {
-    const changes = document.getAnimations().filter((animation) => animation instanceof CSSTransition);
-    await Promise.allSettled(changes.map(({ finished }) => finished));
-  });

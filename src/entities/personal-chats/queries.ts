@@ -3,6 +3,7 @@ import { useMemo, useState } from "react";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import type { ThreadDetails } from "@/entities/threads/records";
 import { offers } from "@/shared/config/contours";
+import { parsePersonalChatRoute } from "@/shared/lib/routes/parsers";
 import { retryThriceUnlessFatal, transientErrorRefetchInterval } from "@/shared/lib/session/queryPolicies";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { fetchPersonalChat, fetchPersonalDirectory, listPersonalChats } from "./api";
@@ -43,8 +44,9 @@ export function useArePersonalChatsCounted(): boolean {
  * Asks for the list before a page can show it: each waits for the session first. So a chat that opens with the client
  * finds what is unread already counted.
  */
-export function usePersonalChatsAhead(isWanted: boolean): void {
-  useInfiniteQuery({ ...LIST, enabled: isWanted && hasPersonalSpace(), notifyOnChangeProps: [] });
+export function usePersonalChatsAhead(path: string): void {
+  const enabled = hasPersonalSpace() && parsePersonalChatRoute(path) !== null;
+  useInfiniteQuery({ ...LIST, enabled, notifyOnChangeProps: [] });
 }
 
 /** A chat that moved up while the pages were loaded stands on two of them. */

@@ -32,7 +32,7 @@ export default function MobileWorkspaceDrawer() {
   const [isCreating, setIsCreating] = useState(false);
   const { section, setSection } = useSection(pathname, activeTeamId);
   const close = () => setOpen(false);
-  usePersonalChatsAhead(parsePersonalChatRoute(pathname) !== null);
+  usePersonalChatsAhead(pathname);
   // Beside an agent that fills the screen it goes with the page, and must not lie over the next one.
   useEffect(() => () => setOpen(false), [setOpen]);
   useEdgeSwipe({ onSwipe: () => setOpen(true), enabled: !open && !showsConversation(pathname) });

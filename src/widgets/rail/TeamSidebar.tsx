@@ -5,7 +5,7 @@ import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
-import { isPathInside, parsePersonalChatRoute } from "@/shared/lib/routes/parsers";
+import { isPathInside } from "@/shared/lib/routes/parsers";
 import { mePath } from "@/shared/lib/routes/paths";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
 import { version } from "../../../package.json";
@@ -26,7 +26,7 @@ export default function TeamSidebar() {
   const [isCreating, setIsCreating] = useState(false);
   const isInPersonalSpace = isPathInside(pathname, mePath());
   const unreadCount = usePersonalUnreadTotal();
-  usePersonalChatsAhead(parsePersonalChatRoute(pathname) !== null);
+  usePersonalChatsAhead(pathname);
 
   return (
     <nav aria-label={t("Команды")} className="flex h-full flex-col items-center">
