@@ -11,7 +11,6 @@ import { whenIdle } from "../async/whenIdle";
 import { isDetachedWindow } from "../detachedWindow/detachedWindowStore";
 import { isAgentWindowPath } from "../routes/parsers";
 import { claimPage, pageOwner, sessionIdentityKey } from "../session/identity";
-import { readAccessToken } from "../storage/accessToken";
 import { defineDatabase, openDatabase } from "../storage/database";
 import { asNumber, asRecord, asText } from "../wire/fields";
 import { isAccessLostError } from "./errorPolicy";
@@ -70,7 +69,6 @@ export const queryCachePersister: Persister = {
     pending = { client, key: pageOwner() };
     if (timer !== undefined) return;
     timer = setTimeout(() => whenIdle(flush), WRITE_EVERY_MS);
-    requestPersistentStorage();
     void connect();
   },
 
@@ -130,15 +128,6 @@ export async function purgePersistedQueries(): Promise<void> {
   await withDatabase((database) =>
     database.delete(STORE, IDBKeyRange.bound(KEY_PREFIX, `${KEY_PREFIX}\uffff`)),
   );
-}
-
-let isStorageRequested = false;
-
-/** Firefox asks the user: not before there is something of his to keep, which may be long after the page has opened. */
-function requestPersistentStorage(): void {
-  if (isStorageRequested || !readAccessToken() || !navigator.storage?.persist) return;
-  isStorageRequested = true;
-  navigator.storage.persist().catch(() => {});
 }
 
 function flushBeforeLeaving(): void {
