@@ -13,6 +13,7 @@ import {
   deleteOldAnswers,
   disableViewTransitionsOnNarrowScreens,
   installFileDropGuard,
+  keepKeysOfInputMethods,
   markBrokenImages,
   unregisterOldPushWorker,
 } from "./pageGuards";
@@ -26,6 +27,7 @@ void deleteOldAnswers();
 markBrokenImages();
 disableViewTransitionsOnNarrowScreens();
 installFileDropGuard();
+keepKeysOfInputMethods();
 registerAll();
 const router = startRouter();
 readTimelineEngineOverride();
