@@ -1,7 +1,6 @@
 import { memo, useState } from "react";
 import { hasCardBlock } from "@/entities/messages/cardBlocks";
 import { parseGifMessage } from "@/entities/messages/gif";
-import { formatClockTime } from "@/shared/lib/format/dates";
 import { useLaterPart } from "@/shared/lib/react/afterStart";
 import { Badge } from "@/shared/ui/Badge";
 import { MessageText } from "@/widgets/message-text/MessageText";
@@ -85,7 +84,7 @@ export const MessageContent = memo(function MessageContent({
   const footer = (
     <MessageStatusFooter
       status={status}
-      timeLabel={formatClockTime(message.createdAt)}
+      createdAt={message.createdAt}
       isOwnMessage={isOwn}
       colleagues={thread.resource === "bridge_dialog" ? readersOf(message) : undefined}
       isEdited={isEdited && isConfirmed && (hasBareText || status === "sent")}
