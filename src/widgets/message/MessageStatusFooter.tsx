@@ -93,7 +93,7 @@ export function MessageStatusFooter({
           <SendingNote />
         </>
       ) : (
-        timeLabel
+        <time>{timeLabel}</time>
       )}
       {isOwnMessage && <MessageStatusIcon status={status} colleagues={colleagues} />}
     </span>
