@@ -66,7 +66,7 @@ function Timeline({ List, shared }: TimelineProps) {
   useAfterSending(() => {
     // The message that the address names may still be in view above the end.
     jumps.addressed.forget();
-    unread.skipMentions();
+    seen.noteWriting();
     reading.followOwnWords();
   });
   const goToEnd = () => {

@@ -58,9 +58,11 @@ export function useSeen(
     reading.tell({ is: "inView", ...view.current });
   };
   const idsInView = useRef<readonly string[]>([]);
+  // Before the end, the last row may show no more than its author.
+  const noteMentionsInView = () =>
+    unread.noteInView(isAtEnd ? idsInView.current : idsInView.current.slice(0, -1));
   const noteSeenMentions = useStableCallback(() => {
-    // Before the end, the last row may show no more than its author.
-    if (reading.isLooking) unread.noteInView(isAtEnd ? idsInView.current : idsInView.current.slice(0, -1));
+    if (reading.isLooking) noteMentionsInView();
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: what has come into view before nobody's eyes is seen now
   useEffect(noteSeenMentions, [noteSeenMentions, reading.isLooking, isAtEnd]);
@@ -68,6 +70,11 @@ export function useSeen(
   return {
     unread,
     dateChip,
+    /** He has seen what he answers, however quick he was. */
+    noteWriting() {
+      if (reading.isShown) noteMentionsInView();
+      unread.skipMentions();
+    },
     onAtBottomChange: (isAtEnd: boolean) => noteView({ isAtEnd }),
     onVisibleRangeChange(start: number, end: number) {
       const inView = items.slice(start, end + 1).filter(isMessageLikeItem);
