@@ -92,6 +92,13 @@ test("an app that is only just starting lets the viewer in when it can", async (
   expect(token.data?.token).toBeTruthy();
 });
 
+test("a clock that is an hour ahead doesn't let the viewer in anew every few seconds", async () => {
+  await control("POST", "/clock", { advance: -3_590_000 });
+  await open("running");
+  await drawUntil(() => expect(token.data).toBeTruthy());
+  expect(appTokenRefreshDelay(token.data?.expiresAt ?? null)).toBeGreaterThan(60_000);
+});
+
 test("an app's cookie reaches the app and no other site", async () => {
   expect(sharedCookieDomain("Team.quillo.example", "app.quillo.example")).toBe("quillo.example");
   expect(sharedCookieDomain("quillo.example", "app.quillo.example")).toBe("quillo.example");
