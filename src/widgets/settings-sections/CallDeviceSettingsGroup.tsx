@@ -93,7 +93,7 @@ function DeviceSelect({ kind, label, devices }: DeviceSelectProps) {
       value={chosen?.deviceId ?? USUAL}
       onValueChange={(id) => {
         if (id === USUAL) preferredDevices.set(kind, null);
-        else if (id) chooseDevice(kind, id);
+        else if (id) void chooseDevice(kind, id);
       }}
     >
       <SelectTrigger aria-label={label} className="w-72 max-md:w-48">
