@@ -93,6 +93,11 @@ test("whoever is muted in a call and hears nobody stays so after a reload, and a
   await offers(call, "Включить микрофон");
   await offers(call, "Включить звук");
   await expect.poll(() => soundsOf(call)).toEqual(["off"]);
+  await press(call, "Включить микрофон");
+  await offers(call, "Выключить микрофон");
+  expect(await soundsOf(call)).toEqual(["off"]);
+  await press(call, "Выключить микрофон");
+  await offers(call, "Включить микрофон");
 
   const phone = await world.open(path, { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   await phone.getByRole("button", { name: "Вернуться к звонку" }).first().click();
