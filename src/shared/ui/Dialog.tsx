@@ -84,7 +84,7 @@ export function DialogContent({
         {...noteOfUse}
         {...rest}
         className={mergeClassNames(
-          "popup-motion fixed inset-0 z-dialog m-auto grid h-fit max-h-[calc(100dvh-2rem)] w-full max-w-[calc(100%-2rem)] gap-4 overflow-y-auto rounded-2xl border bg-popover p-4 text-popover-foreground text-sm shadow-dialog outline-none sm:max-w-sm",
+          "popup-motion fixed inset-0 z-dialog m-auto grid h-fit max-h-[calc(100dvh-2*max(1rem,env(safe-area-inset-top)))] w-full max-w-[calc(100%-2rem)] gap-4 overflow-y-auto rounded-2xl border bg-popover p-4 text-popover-foreground text-sm shadow-dialog outline-none sm:max-w-sm",
           className,
         )}
       >

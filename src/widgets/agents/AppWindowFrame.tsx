@@ -64,7 +64,7 @@ export function AppWindowFrame({ shown }: { shown: AppWindow }) {
       className={mergeClassNames(
         "pointer-events-auto fixed top-0 left-0 flex overflow-hidden bg-card outline-none",
         isFullscreen
-          ? "h-dvh! w-full! transform-none!"
+          ? "h-dvh! w-full! transform-none! notch-room"
           : "rounded-2xl border shadow-dialog transition-opacity duration-200 contain-[layout_paint] starting:opacity-0",
       )}
       onPointerDownCapture={focus}

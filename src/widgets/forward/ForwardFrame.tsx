@@ -15,7 +15,7 @@ export function ForwardFrame({ isOpen, onClose, searchRef, children }: ForwardFr
       <DialogContent
         showCloseButton={false}
         initialFocus={searchRef}
-        className="flex max-h-[min(760px,calc(100dvh-2rem))] flex-col gap-0 overflow-hidden p-0 has-[input[type=search]]:h-190 sm:max-w-100"
+        className="flex flex-col gap-0 overflow-hidden p-0 has-[input[type=search]]:h-190 sm:max-w-100"
       >
         {children}
       </DialogContent>

@@ -23,7 +23,7 @@ export function ThreadMainColumn({ children }: { children: ReactNode }) {
       isActive={canSendMessages && !isCorrecting}
       onFiles={handleFilesDropped}
       hasChatBackground={hasBackground}
-      className="isolate flex min-h-0 min-w-0 flex-1 flex-col [--under:var(--background)] data-chat-background:[&>header]:bg-chat-chip"
+      className="isolate flex min-h-0 min-w-0 flex-1 flex-col max-md:home-bar-room [--under:var(--background)] data-chat-background:[&>header]:bg-chat-chip"
     >
       <AfterStart isNeeded={HAS_BACKGROUNDS}>
         <ThreadChatBackground threadId={threadId} onChange={setBackground} />
