@@ -1,3 +1,4 @@
+import { isAbortError } from "../async/abort";
 import { isDesktopApp } from "../desktop/bridge";
 import { asRecord } from "../wire/fields";
 import { ApiError } from "./ApiError";
@@ -27,6 +28,8 @@ export async function fetchAnswer(requestedUrl: string, init: RequestInit): Prom
     const { status, headers, url } = response;
     return { status, headers, url: url || requestedUrl, body: await readResponseBody(response) };
   } catch (error) {
+    // Safari takes a timeout for a cancellation too.
+    if (isAbortError(error)) init.signal?.throwIfAborted();
     throw error instanceof TypeError ? new NoAnswerError(error.message, { cause: error }) : error;
   }
 }
