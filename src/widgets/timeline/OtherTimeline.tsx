@@ -112,6 +112,7 @@ function VirtualizerList({
       ref={box}
       role={role}
       aria-label={ariaLabel}
+      aria-live="off"
       className={className}
       style={{ height: "100%", overflowY: "auto", overflowAnchor: "none", scrollbarGutter: "stable" }}
     >

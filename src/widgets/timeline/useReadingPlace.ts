@@ -200,6 +200,8 @@ export function useReadingPlace(shown: ShownChat) {
 
   return {
     isShown,
+    /** Loaded since it was opened. */
+    isCurrent: isCurrent && isLoaded,
     /** What is in view is before somebody's eyes. */
     isLooking: reader === "looks" && !goal,
     isAtEnd: drawn.isAtEnd,
