@@ -291,3 +291,22 @@ test("a message that arrives draws its own row alone, and only it is read aloud"
   expect(await arrive()).toEqual({ drawn: [], announced: ["1 новое"] });
   await page.close();
 });
+
+test("the room beside a text is as wide as its time, and wider only for larger letters", async () => {
+  const { page, list } = await openTimeline();
+  await page.evaluate(() => document.fonts.ready);
+  const room = () =>
+    list.evaluate((element) => {
+      const text = element.querySelector(':has(+ [data-status-footer="inline"]) > p:last-child');
+      if (!text) throw new Error("No text has its time beside it");
+      const { width } = getComputedStyle(text, "::after");
+      return (
+        Number.parseFloat(width) -
+        16 * Number.parseFloat(getComputedStyle(text).getPropertyValue("--meta-width"))
+      );
+    });
+  expect(await room()).toBe(0);
+  await page.addStyleTag({ content: ":root { --text-tiny: 16px }" });
+  expect(await room()).toBeGreaterThan(10);
+  await page.close();
+});
