@@ -51,6 +51,7 @@ async function send(page: Page, files: Record<string, Buffer>, as?: string) {
 const TYPES: Record<string, string> = {
   png: "image/png",
   heic: "image/heic",
+  avi: "video/x-msvideo",
   webm: "audio/webm",
   wav: "audio/wav",
 };
@@ -184,6 +185,12 @@ test("what is written while a picture or a dialog covers the chat is read when t
     await boris.keyboard.press("Escape");
     await row.getByRole("img", { name: "Прочитано" }).waitFor();
   }
+});
+
+test("a video that the browser doesn't know is offered to be saved, also where pages can't read it", async () => {
+  const anna = await signed.open(signed.place("boris-chat").path, { user: "owner" });
+  await send(anna, { "прогулка.avi": Buffer.from("не для этого браузера") });
+  await messages(anna).getByText("Недоступно").waitFor();
 });
 
 test("a picture keeps its place while it loads, and says so when it can't be had", async () => {
