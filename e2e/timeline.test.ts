@@ -261,6 +261,8 @@ test("who reacted is told when one points at a reaction, not when it comes under
 
 test("a message that arrives draws its own row alone, and only it is read aloud", async () => {
   const { page, list } = await openTimeline("", { isWatched: true });
+  // What reads aloud comes after the start.
+  await page.locator("[aria-live=polite]").waitFor({ state: "attached" });
   /** The rows around the view are drawn little by little. */
   const standStill = () =>
     expect
