@@ -33,3 +33,10 @@ test("who has read a message for everybody has not read those for the team befor
   expect(read("m4")).toEqual(["m2", "m4"]);
   expect(read("m3")).toEqual(["m1", "m2", "m3"]);
 });
+
+test("a message whose answer was lost with its page is shown once", () => {
+  const sent = { ...message(1, null), clientMarkerId: "c" };
+  const unsent = { ...sent, id: "c", clientId: "c", clientMarkerId: null, status: "pending" as const };
+  const shown = { cached: [sent], buffered: [unsent], threadId: "5", windowTop: Infinity, viewerId: null };
+  expect(listVisibleMessages(shown)).toEqual([sent]);
+});
