@@ -41,6 +41,7 @@ export function InlineImage({ src, alt, title, width, height, onFailed }: Inline
   const isBoxed = progress === "loading";
   return (
     <img
+      data-copied
       src={src}
       alt={alt ?? ""}
       title={title}
