@@ -112,9 +112,10 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
     storage.setItem(key, latest);
     onChangedElsewhere(read());
   };
-  restore().catch(() => {});
+  const restored = restore().catch(() => {});
 
   return {
+    restored,
     read,
     /** Undefined removes the one that was there `before`, as far as this window knows. */
     write(draftKey: string, draft: Draft | undefined, before?: Draft) {
