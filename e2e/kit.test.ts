@@ -41,8 +41,13 @@ test("menus and dialogs work with the keyboard alone", async () => {
   const page = await kit.open("Layers");
   await page.getByRole("button", { name: "Прикрепить" }).focus();
   await page.keyboard.press("Enter");
-  await page.getByRole("menuitem", { name: "Фото или видео" }).waitFor();
-  for (const key of ["End", "ArrowUp", "ArrowRight", "ArrowDown", "Enter"]) await page.keyboard.press(key);
+  await page.getByRole("menuitem", { name: "Фото или видео" }).and(page.locator(":focus")).waitFor();
+  for (const key of ["End", "ArrowUp"]) await page.keyboard.press(key);
+  // A busy page draws nothing between quick keys.
+  await page.evaluate(() => {
+    window.requestAnimationFrame = (draw) => window.setTimeout(() => draw(performance.now()), 200);
+  });
+  for (const key of ["ArrowRight", "ArrowDown", "Enter"]) await page.keyboard.press(key);
   await page.getByRole("menuitemradio", { name: "По дате", checked: true }).waitFor();
   for (const open of [1, 0]) {
     await page.keyboard.press("Escape");

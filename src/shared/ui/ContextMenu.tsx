@@ -3,6 +3,7 @@ import { Check, ChevronRight } from "lucide-react";
 import type { ComponentProps, TouchEvent } from "react";
 import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
+import { enterByKey } from "./enterByKey";
 import { type KitProps, type Placement, splitPlacement } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
@@ -61,6 +62,7 @@ export function ContextMenuContent({
 export function ContextMenuSubContent({ className, ...rest }: ComponentProps<typeof ContextMenuContent>) {
   return (
     <ContextMenuContent
+      ref={enterByKey}
       data-slot="context-menu-sub-content"
       side="right"
       {...rest}

@@ -4,6 +4,7 @@ import type { ComponentProps, FocusEvent, KeyboardEvent } from "react";
 import { wasLastInputKey } from "@/shared/lib/gestures/lastInput";
 import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
+import { enterByKey } from "./enterByKey";
 import { type KitProps, type Placement, splitPlacement } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
@@ -67,6 +68,7 @@ export function DropdownMenuContent({
 export function DropdownMenuSubContent({ className, ...rest }: ComponentProps<typeof DropdownMenuContent>) {
   return (
     <DropdownMenuContent
+      ref={enterByKey}
       data-slot="dropdown-menu-sub-content"
       side="right"
       align="start"
