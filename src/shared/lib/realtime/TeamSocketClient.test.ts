@@ -320,7 +320,7 @@ test("a topic that the service couldn't open for a moment is heard later, though
   await joined(1);
 });
 
-test("read marks wait for their topic; other pushes and lost ones are told at once", async () => {
+test("read marks wait for their topic and go out once; other pushes and lost ones are told at once", async () => {
   const expired = vi.fn();
   const stop = onExpiredPush(expired);
   const { api } = await openClient();
@@ -329,6 +329,7 @@ test("read marks wait for their topic; other pushes and lost ones are told at on
   expect(expired.mock.lastCall).toMatchObject([{ reason: "no-topic", payload: { ids: ["m1"] } }]);
 
   api.subscribe(messages, () => {});
+  await push("read_message");
   await push("read_message");
   await push("thread_typing_start");
   await service.control("GET", "/wait?kind=push&event=read_message&timeout_ms=20000");

@@ -42,6 +42,9 @@ export class WaitingPushes {
   add(event: string, payload: object): void {
     const now = Date.now();
     this.#giveUp("ttl", ({ expiresAt }) => expiresAt <= now);
+    // Whoever reads without a line tries again and again: once is enough when it is back.
+    const told = JSON.stringify([event, payload]);
+    this.#pushes = this.#pushes.filter((push) => JSON.stringify([push.event, push.payload]) !== told);
     const excess = this.#pushes.length - CAPACITY + 1;
     if (excess > 0) this.#giveUp("cap", (_, index) => index < excess);
     this.#pushes.push({
