@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { WebSocket } from "ws";
 import { leaveWhenLost } from "../data/changes/calls.ts";
-import { allWorlds } from "../data/spaces.ts";
+import { allWorlds, personalWorld, workspacesOf } from "../data/spaces.ts";
 import type { World } from "../data/world.ts";
 import { findWrongField } from "../server/fields.ts";
 import { isObject } from "../server/isObject.ts";
@@ -304,7 +304,9 @@ export class Hub implements Publisher {
     const call: TopicCall = { world, userId, topic, params: found?.params ?? {} };
     const reply = this.#run(() => {
       if (fault !== null || !found) throw new PushRefusal(fault ?? "unknown_topic");
-      if (!found.rule.isForGuests && !world.people.has(userId)) throw new PushRefusal("access_denied");
+      const isInside = world === personalWorld(world) || workspacesOf(world, userId).includes(world);
+      if (!found.rule.isForGuests && !(world.people.has(userId) && isInside))
+        throw new PushRefusal("access_denied");
       return found.rule.join?.(call);
     });
     if (reply?.status === "ok") joins.set(topic, joinRef);

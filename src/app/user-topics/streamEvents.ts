@@ -15,6 +15,7 @@ import { type TeamOverviewSnapshot, toCount } from "@/entities/team-overview/rec
 import { findRow } from "@/entities/team-overview/rows";
 import { streamRemovalStore } from "@/features/leave-team/streamRemovalStore";
 import { isFinalRelayLoss, RELAY_LOST, readPayloadReason } from "@/shared/lib/addresses/topicEvents";
+import { teamUserTopic } from "@/shared/lib/addresses/topics";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { NO_HURRY } from "@/shared/lib/query/refetchSoon";
 import { revokeStreamTopicsEverywhere } from "@/shared/lib/realtime/teamSockets";
@@ -102,6 +103,9 @@ export function streamOwnerChanged(topic: UserTopic, payload: unknown): void {
 
 /** Of any topic: the viewer may not hear it any more. */
 export function relayLost(client: QueryClient, team: Team, { topic, event, payload }: TopicEvent): void {
+  // Nothing else tells whoever was taken out of the workspace while this topic was joined anew.
+  const isRefused = event === "__channel_error__" && asRecord(payload)?.fatal === true;
+  if (isRefused && topic === teamUserTopic()) teamOverviewCache.refetchSoon(client, team);
   const reason = event === RELAY_LOST ? readPayloadReason(payload) : null;
   if (!isFinalRelayLoss(reason)) return;
   const streamId = reason === "access_revoked" ? readStreamIdFromTopic(topic) : null;
