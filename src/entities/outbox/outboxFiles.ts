@@ -105,7 +105,12 @@ async function withDatabase<T>(work: (database: FilesDatabase) => Promise<T>): P
   }
 }
 
+let isPruned = false;
+
+/** Once for each page: it reads all that wait there, which may be films. */
 async function pruneOutboxFiles(database: FilesDatabase): Promise<void> {
+  if (isPruned) return;
+  isPruned = true;
   const change = database.transaction("files", "readwrite");
   for await (const cursor of change.store) {
     const { createdAt, files } = cursor.value;
