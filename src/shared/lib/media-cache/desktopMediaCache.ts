@@ -22,11 +22,6 @@ export function buildDesktopMediaUrl(key: string, source?: string): string {
   return source ? `${url}?src=${encodeURIComponent(source)}` : url;
 }
 
-/** Where the file comes from; null for one that is on disk already. */
-export function mediaSourceOf(url: string): string | null {
-  return url.startsWith(ROUTE) ? new URL(url, location.href).searchParams.get("src") : url;
-}
-
 /** Tells the host that the file is played, not saved. Other addresses stay as they are. */
 export function withDesktopMediaPlayFlag(url: string): string {
   if (!url.startsWith(ROUTE)) return url;
