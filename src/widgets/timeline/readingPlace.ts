@@ -119,7 +119,7 @@ export function isFollowing({ reader, line, isApart, goal }: Attendance): boolea
  */
 export function nextPlace(place: ReadingPlace, event: ReadingEvent, chat: KnownChat): ReadingPlace {
   const led = lead(follow(place, event, chat), chat);
-  const next = isUntoldView(place, event) ? led : read(led, chat);
+  const next = isUntoldView(place, event) || awaitsMissed(led) ? led : read(led, chat);
   if (event.is !== "touched") return next;
   return { ...next, newestAtTouch: chat.hasNewer ? undefined : findNewest(chat) };
 }
@@ -131,6 +131,13 @@ export function nextPlace(place: ReadingPlace, event: ReadingEvent, chat: KnownC
 const isUntoldView = ({ line, view }: ReadingPlace, event: ReadingEvent) =>
   line === "cut" &&
   (event.is === "loaded" || (event.is === "inView" && !event.isAtEnd && event.lastKey === view.lastKey));
+
+/**
+ * In a short chat some of what was missed comes into view before the line is back, and the line leads to the first of it.
+ * Until then only who moves the view reads there.
+ */
+const awaitsMissed = ({ line, rests, view }: ReadingPlace) =>
+  line === "cut" && rests === "end" && !view.isAtEnd;
 
 function follow(place: ReadingPlace, event: ReadingEvent, chat: KnownChat): ReadingPlace {
   const { goal } = place;
