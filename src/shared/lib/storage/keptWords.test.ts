@@ -39,3 +39,13 @@ test("a database that opens too slowly is asked again", async () => {
   await vi.advanceTimersByTimeAsync(10_000);
   expect(await found).toEqual(["Анна"]);
 });
+
+test("who comes back from a holiday hears what was removed before it, whatever is read first", async () => {
+  await forgetWords();
+  keepWords("messages:1", null);
+  await vi.waitFor(async () => expect(await readValues()).toEqual([null]));
+  vi.setSystemTime(NOON + 30 * 86_400_000);
+  await readWords("drafts:");
+  expect([...(await readWords("messages:")).keys()]).toEqual(["1"]);
+  expect(await readValues()).toEqual([]);
+});
