@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { readStartFiles } from "../scripts/startParts.ts";
 import { message, sidebarRow, startIsOver } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { PHONE } from "./world.ts";
 
 const world = await openJourneyWorld();
 /** People have several there, and other parts of the client. */
@@ -46,6 +47,24 @@ test("until the first conversation shows a start loads only what its size is mea
   await page.waitForLoadState("networkidle");
   const all = await page.evaluate(() => performance.getEntriesByType("resource").map(({ name }) => name));
   expect(all.filter((name) => name.endsWith(".js")).length).toBeLessThan(25);
+});
+
+test("as long as it isn't known who is there, nothing is loaded that the first page can do without", async () => {
+  const page = await workspaces.open("/favicon.ico", { user: "owner", viewport: PHONE });
+  await waitForStart(page);
+  const held = { path: "/auth-api/user", hold: true };
+  const { id } = (await workspaces.service.control("POST", "/rules", held)) as { id: string };
+  await page.goto(workspaces.url);
+  await page.getByText("Загружаем данные").waitFor();
+  await page.waitForTimeout(1500);
+  const countLater = () =>
+    page.evaluate(
+      () => performance.getEntriesByType("resource").filter(({ name }) => name.includes("/_later_")).length,
+    );
+  expect(await countLater()).toBe(0);
+  await workspaces.service.control("POST", `/rules/${id}/release`);
+  await sidebarRow(page, "Разработка").waitFor();
+  await expect.poll(countLater).toBeGreaterThan(0);
 });
 
 test("while one answer of the start never comes, dialogs and notices do", async () => {

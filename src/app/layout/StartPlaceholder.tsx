@@ -13,6 +13,8 @@ export function StartPlaceholder({ text }: { text?: string }) {
   if (kind && offers("folders") && readAccessToken()) return <WorkspaceRouteSkeleton kind={kind} />;
   return (
     <div
+      // The first page is still to come: the start isn't over.
+      data-slot="skeleton"
       role="status"
       aria-label={text ?? t("Загрузка")}
       className="flex h-full min-h-dvh flex-col items-center justify-center gap-3 text-muted-foreground text-sm"
