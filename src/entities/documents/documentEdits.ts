@@ -96,6 +96,14 @@ const unsaved = createDraftsStorage<Parsed<typeof parseUnsaved>>({
   onChangedElsewhere: () => {},
 });
 
+// Before their words knew the place, only their windows led to new documents.
+for (const { id, docId, ...place } of useOpenDocumentsStore.getState().openTabs) {
+  const words = docId === null && unsaved.read()[id];
+  if (!words) continue;
+  unsaved.write(id, { ...words, place });
+  useOpenDocumentsStore.getState().closeTab(id);
+}
+
 const useEdits = create<Record<string, DocumentEdit>>()(() => ({}));
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
 const saving = new Map<string, Promise<boolean>>();
