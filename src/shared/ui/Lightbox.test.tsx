@@ -5,9 +5,9 @@ import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { Lightbox } from "./Lightbox";
 
 const ignore = () => {};
-const show = (src: string) => (
+const show = (src?: string) => (
   <Lightbox
-    items={[{ id: "1", type: "video", status: "ready", src }]}
+    items={[{ id: "1", type: "video", status: src ? "ready" : "loading", src }]}
     index={0}
     onIndexChange={ignore}
     onClose={ignore}
@@ -25,10 +25,12 @@ test("a video silences what else plays, and stays paused at its place when its a
     });
   const stopVoice = vi.fn();
   registerActivePlayer("voice", stopVoice);
-  await tell(4, 180, "play", "timeupdate", "pause");
+  await tell(4, 180, "loadeddata", "play", "timeupdate", "pause");
   expect(stopVoice).toHaveBeenCalledOnce();
 
+  await page.show(show());
   await page.show(show("blob:new"));
+  expect(video.isConnected).toBe(true);
   await tell(0, 0, "timeupdate");
   await tell(1, 0, "loadedmetadata");
   expect([video.currentTime, video.autoplay]).toEqual([180, false]);

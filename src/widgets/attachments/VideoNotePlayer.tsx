@@ -90,11 +90,12 @@ export function VideoNotePlayer(props: PlayerProps) {
       )}
       onClick={play}
     >
-      {src ? (
+      {/* What is open stays while its next address comes: the bar above the chat leads this element. */}
+      {src || isActive ? (
         // biome-ignore lint/a11y/useMediaCaption: people send their videos without captions
         <video
           ref={video}
-          src={src}
+          src={src ?? undefined}
           playsInline
           preload="metadata"
           className="absolute inset-0 size-full rounded-full object-cover"
