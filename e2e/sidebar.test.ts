@@ -57,6 +57,22 @@ test("who writes in a chat from far below goes on seeing its row, which comes fi
   expect(await top()).toBeGreaterThan(80);
 });
 
+test("a chat opens also when another one comes to the top while its row is pressed", async () => {
+  const page = await world.open(world.place("team").path, { user: "owner" });
+  await row(page, "Кира").hover();
+  await page.mouse.down();
+  const news = { thread: "boris-chat", user: "admin", text: "Ты где?" };
+  await world.service.control("POST", "/messages", news);
+  await row(page, "Борис").getByText(news.text).waitFor();
+  await page.mouse.up();
+  await page.locator("header").getByText("Кира", { exact: true }).waitFor();
+  const areInOrder = async () => {
+    const order = await names(page);
+    return order.indexOf("Борис") < order.indexOf("Кира");
+  };
+  await expect.poll(areInOrder).toBe(true);
+});
+
 test("what one sets on a chat holds on other devices too", async () => {
   const page = await world.open("/", { user: "owner" });
   await row(page, "Борис").waitFor();
