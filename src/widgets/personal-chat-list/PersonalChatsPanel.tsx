@@ -11,7 +11,7 @@ import { EmptyState } from "@/shared/ui/EmptyState";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
 import { SidebarListSkeleton } from "@/shared/ui/placeholders/SidebarListSkeleton";
-import { useOrderHeldByMenu } from "@/widgets/lists/steadyRows";
+import { useKeepsPressedSteady, useOrderHeldByMenu } from "@/widgets/lists/steadyRows";
 import { LoadMoreFailure, useLoadMoreNearEnd } from "@/widgets/lists/threadsPagination";
 import { VirtualThreadRows } from "@/widgets/lists/VirtualThreadRows";
 import { PersonalChatRow } from "./PersonalChatRow";
@@ -37,6 +37,7 @@ export function PersonalChatsPanel({ openChatId }: { openChatId: string | null }
     ),
     ({ id }) => id,
   );
+  const holdPressed = useKeepsPressedSteady(false);
 
   const scroller = useRef<HTMLDivElement>(null);
   const list = useVirtualizer({
@@ -78,6 +79,7 @@ export function PersonalChatsPanel({ openChatId }: { openChatId: string | null }
     <nav aria-label={t("Чаты")} className="min-h-0 flex-1">
       <div
         ref={scroller}
+        onPointerDownCapture={holdPressed}
         className="h-full overflow-y-auto overscroll-contain p-2 pb-[calc(--spacing(2)+env(safe-area-inset-bottom))]"
       >
         {sorted.length === 0 ? (
