@@ -1,3 +1,4 @@
+import { writePendingNow } from "@/shared/lib/storage/debouncedJsonStorage";
 import { listLocalKeys, readLocal, writeLocal } from "@/shared/lib/storage/localStore";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 
@@ -15,6 +16,8 @@ export const DRAFT_PREFIXES = [
 export type WaitingDrafts = Record<string, string>;
 
 export function readDraftsToWait(): WaitingDrafts {
+  // A document that was saved a moment ago would come back as a new one.
+  writePendingNow();
   const keys = DRAFT_PREFIXES.flatMap((prefix) => listLocalKeys(prefix));
   return Object.fromEntries(keys.map((key) => [key, readLocal(key) ?? ""]));
 }

@@ -9,6 +9,7 @@ export interface JsonStorage<Value> {
 }
 
 const drops = new Set<() => void>();
+const flushes = new Set<() => void>();
 
 /** For stores that write late in a way of their own. */
 export const onDropPendingWrites = (drop: () => void): unknown => drops.add(drop);
@@ -45,6 +46,7 @@ export function debouncedJsonStorage<Value>(delayMs: number, onWritten?: () => v
     window.addEventListener("pagehide", flush);
   };
 
+  flushes.add(flush);
   drops.add(() => {
     clearTimeout(timer);
     timer = undefined;
@@ -63,6 +65,11 @@ export function debouncedJsonStorage<Value>(delayMs: number, onWritten?: () => v
       removeLocal(key);
     },
   };
+}
+
+/** For whoever reads the storage past these. */
+export function writePendingNow(): void {
+  for (const flush of flushes) flush();
 }
 
 /** For an account switch: nothing that the old account typed may land after its data was wiped. */
