@@ -7,6 +7,7 @@ import { openPhoneCall, usePhoneCallStore } from "@/features/call-session/phoneC
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { CallPresenceBadge } from "./CallPresenceBadge";
 import { OutboxPendingBadge } from "./OutboxPendingBadge";
+import { useKeepsPressedSteady, useOrderHeldByMenu } from "./steadyRows";
 import { ThreadCallBadge } from "./ThreadCallBadge";
 import { ThreadRow } from "./ThreadRow";
 import { ThreadsList } from "./ThreadsList";
@@ -150,3 +151,22 @@ test("a stream's list tells what stands unsent in a chat, but not in the open on
   const lines = [...host.querySelectorAll("li p")].map((line) => line.textContent);
   expect(lines).toEqual(["Привет", "Черновик: Завтра"]);
 });
+
+function PressedRows({ names }: { names: string[] }) {
+  const hold = useKeepsPressedSteady(false);
+  return <p onPointerDown={hold}>{useOrderHeldByMenu(names, String)}</p>;
+}
+
+test.each(["pointerup", "contextmenu"])(
+  "rows keep their order while one is pressed, until the %s",
+  async (end) => {
+    const { host, show } = await showOnTestPage(<PressedRows names={["а", "б"]} />);
+    const tell = (type: string) =>
+      act(async () => host.querySelector("p")?.dispatchEvent(new MouseEvent(type, { bubbles: true })));
+    await tell("pointerdown");
+    await show(<PressedRows names={["б", "а"]} />);
+    expect(host.textContent).toBe("аб");
+    await tell(end);
+    await expect.poll(() => host.textContent).toBe("ба");
+  },
+);

@@ -25,7 +25,8 @@ export function useKeepsPressedSteady(isDragging: boolean): () => void {
   useKeepsRowsSteady(isPressed);
   useEffect(() => {
     if (!isPressed) return;
-    const ends = ["pointerup", "pointercancel"] as const;
+    // The browser's own menu takes the release for itself.
+    const ends = ["pointerup", "pointercancel", "contextmenu"] as const;
     const release = () => void setTimeout(setPressed, CLICK_MS, false);
     for (const end of ends) window.addEventListener(end, release);
     return () => {
