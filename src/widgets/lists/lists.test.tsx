@@ -157,7 +157,7 @@ function PressedRows({ names }: { names: string[] }) {
   return <p onPointerDown={hold}>{useOrderHeldByMenu(names, String)}</p>;
 }
 
-test.each(["pointerup", "contextmenu"])(
+test.each(["pointerup", "contextmenu", "dragstart"])(
   "rows keep their order while one is pressed, until the %s",
   async (end) => {
     const { host, show } = await showOnTestPage(<PressedRows names={["а", "б"]} />);

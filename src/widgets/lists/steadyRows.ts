@@ -25,8 +25,8 @@ export function useKeepsPressedSteady(isDragging: boolean): () => void {
   useKeepsRowsSteady(isPressed);
   useEffect(() => {
     if (!isPressed) return;
-    // The browser's own menu takes the release for itself.
-    const ends = ["pointerup", "pointercancel", "contextmenu"] as const;
+    // The browser's own menu takes the release for itself, and Safari tells of none after a link was dragged.
+    const ends = ["pointerup", "pointercancel", "contextmenu", "dragstart"] as const;
     const release = () => void setTimeout(setPressed, CLICK_MS, false);
     for (const end of ends) window.addEventListener(end, release);
     return () => {
