@@ -57,7 +57,7 @@ export function VideoNotePlayer(props: PlayerProps) {
   };
 
   const circle = "relative size-[min(10rem,60vw)] shrink-0 rounded-full";
-  const hasFailed = Boolean(error) && !isLoading && !src;
+  const hasFailed = Boolean(error) && !isLoading && !src && !isActive;
   if (unavailable || isPreparing || hasFailed) {
     return (
       <div
