@@ -98,7 +98,8 @@ test("whoever has no notes yet begins them where others begin a chat", async () 
   await write(page, "Купить лампочки");
   await openDialog(page);
   await page.getByRole("checkbox", { name: "Отметить Кира" }).waitFor();
-  expect(await notes.count()).toBe(0);
+  // The list of chats is asked for anew at most every two seconds.
+  await notes.waitFor({ state: "detached" });
 });
 
 test("what came behind the dialog stays unread when a chat is made there", async () => {
