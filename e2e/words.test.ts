@@ -67,7 +67,9 @@ async function write(page: Page) {
   await field(page).fill(DRAFT);
 }
 
-const isSent = (page: Page) => page.getByText("Отправка...").waitFor({ state: "detached" });
+/** Until then a message has no time, though it says only after a while that it is still being sent. */
+const isSent = (page: Page) =>
+  expect.poll(() => page.locator("[data-status-footer]:not(:has(time, button))").count()).toBe(0);
 
 /** Sends again what waits for it; then each message is there once, and the draft where it was. */
 async function expectAll(page: Page, waiting: number) {
@@ -89,7 +91,8 @@ test("a cut line: everything goes out by itself when it is back", async () => {
   await page.context().setOffline(true);
   await write(page);
   await expect.poll(() => retries(page).count()).toBe(3);
-  // Sent, as far as its writer knows
+  // Sent, as far as its writer knows. Nobody deletes it before it is read.
+  await page.waitForTimeout(500);
   await rm(planFile);
   await page.context().setOffline(false);
   await expectAll(page, 0);

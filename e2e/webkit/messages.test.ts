@@ -72,6 +72,8 @@ test("what one writes and gets while the line is gone is there after a reload, o
   await write(anna, "Из туннеля");
   await anna.see(saying("Из туннеля"));
   await world.service.control("POST", "/messages", { thread: "boris-chat", user: "admin", text: "Ты где?" });
+  // The page writes down every two seconds what the next one begins with.
+  await anna.driver.sleep(3000);
   await anna.driver.navigate().refresh();
   await anna.see(saying("Из туннеля"));
   await world.service.control("DELETE", `/rules/${id}`);
