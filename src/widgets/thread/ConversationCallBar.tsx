@@ -37,7 +37,7 @@ export default function ConversationCallBar() {
       {!isLost && (
         // Large text leaves room for what is said and what can be done.
         <span className="contents max-[19rem]:hidden">
-          <CallDuration call={call} isWhole />
+          <CallDuration call={call} />
           <ParticipantAvatarStack
             participants={[...call.participants]}
             maxVisible={MAX_AVATARS[isMobile ? "narrow" : "wide"]}
