@@ -308,14 +308,8 @@ test("without a line a chat has what the list told of it while it was closed, al
   await anna.locator("header").getByText("Кира", { exact: true }).waitFor();
   const row = (text: string) => sidebarRow(anna, "Борис").filter({ hasText: text });
   const hear = async (text: string) => {
-    // After a reload an answer that was asked for before can still come.
-    const loaded = anna.waitForResponse(
-      async (answer) =>
-        answer.url().includes(`${chat().id}/messages`) && (await answer.text()).includes(text),
-    );
     await control("POST", "/messages", { thread: "boris-chat", user: "admin", text });
     await row(text).waitFor();
-    await loaded;
   };
   await hear("Поезд в девять");
   await anna.reload();
