@@ -756,7 +756,7 @@ describe("the cards of every stream that a chat lies in follow it, also while no
     tellListed("t:a", last, { askedAt: 1 });
 
     applyUserTopicEvent(topic, event, payload);
-    vi.advanceTimersByTime(200);
+    vi.advanceTimersByTime(30_000);
     for (const key of decks) {
       const texts = client
         .getQueryData<DeckChat[]>(key)

@@ -137,7 +137,7 @@ test("events patch what they carry, and load the rest again", async () => {
     client.setQueryData(keys.details(thread), details);
     client.setQueryData(keys.documents(thread), [{ id: "7" }, { id: "12" }]);
     tell(event, payload, resource);
-    await vi.advanceTimersByTimeAsync(2500);
+    await vi.advanceTimersByTimeAsync(30_000);
     const isOld = (key: readonly unknown[]) => client.getQueryState(key)?.isInvalidated;
     return [isOld(keys.details(thread)) && "details", isOld(keys.documents(thread)) && "documents"]
       .filter(Boolean)
