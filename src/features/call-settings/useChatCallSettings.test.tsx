@@ -34,7 +34,10 @@ test("calls are written down as soon as one asks for it, and not when the servic
 
   await act(async () => shown.change({ isTranscription: true }));
   await act(() => vi.waitFor(() => expect(sent).toEqual([{ is_call_transcription: true }])));
-  expect(shown).toMatchObject({ value: { isTranscription: true }, isPending: true });
+  // The request may leave before the screen is drawn.
+  await act(() =>
+    vi.waitFor(() => expect(shown).toMatchObject({ value: { isTranscription: true }, isPending: true })),
+  );
   await act(async () => refuse());
   await act(() => vi.waitFor(() => expect(shown.value?.isTranscription).toBe(false)));
   expect(toast.mock.calls.flat()).toEqual(["Расшифровка не входит в подписку"]);
