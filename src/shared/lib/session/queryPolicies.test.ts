@@ -12,3 +12,14 @@ test.each([
     expect(transientErrorRefetchInterval({ state: { status, error: told, data: undefined } })).toBe(interval);
   }
 });
+
+test.each([
+  ["as long as a limit says", 429, "300", 300_000],
+  ["for a minute at most where a service is down, which can't know", 503, "3600", 60_000],
+  ["as after any failure where the answer names no number", 503, "Fri, 01 Jan 2027 00:00:00 GMT", 30_000],
+])("a screen that couldn't be loaded waits %s", (_, status, wanted, interval) => {
+  const error = new ApiError({ status, url: "/", headers: new Headers({ "retry-after": wanted }) });
+  expect(transientErrorRefetchInterval({ state: { status: "error", error, data: undefined } })).toBe(
+    interval,
+  );
+});
