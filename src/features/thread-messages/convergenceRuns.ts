@@ -122,7 +122,8 @@ export function createConvergenceRuns(open: MessagesPlace, tracker: SequenceTrac
 
 const flightKeyOf = ({ scope }: MessagesPlace) => JSON.stringify(threadMessagesCache.keys.list(scope));
 
-function isFarBack({ client, scope }: MessagesPlace): boolean {
+/** New messages have no place yet in what is loaded. */
+export function isFarBack({ client, scope }: MessagesPlace): boolean {
   const cached = threadMessagesCache.getThreadMessagesData(client, scope);
   return historyWindowOf(threadMessagesCache.keys.list(scope), cached).to !== Infinity;
 }
