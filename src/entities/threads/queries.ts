@@ -1,8 +1,7 @@
 import { type UseQueryResult, useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
-import { isRetryableError } from "@/shared/lib/session/errors";
-import { errorRefetchInterval } from "@/shared/lib/session/queryPolicies";
+import { errorRefetchInterval, mayPassSoon } from "@/shared/lib/session/queryPolicies";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { getThread } from "./api";
 import { threadDetailsCache } from "./cache";
@@ -38,7 +37,7 @@ export function useThreadDetailsQuery(
     refetchOnMount: "always",
     refetchOnWindowFocus: true,
     refetchInterval: errorRefetchInterval,
-    retry: (failures, error) => failures < MAX_RETRIES && isRetryableError(error),
+    retry: (failures, error) => failures < MAX_RETRIES && mayPassSoon(error),
   });
   const { refetch } = query;
   // A screen that goes from one thread to another isn't mounted anew, and events of closed threads may be missed.
