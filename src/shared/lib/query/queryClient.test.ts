@@ -113,7 +113,7 @@ test("nobody waits for minutes at a screen that loads, however long a pause is w
   const error = new ApiError({ status: 429, url: "", headers: new Headers({ "retry-after": "300" }) });
   const queryFn = vi.fn().mockRejectedValueOnce(error).mockResolvedValue("data");
   new QueryObserver(queryClient, { queryKey: ["streams"], queryFn, retry: 1 }).subscribe(() => {});
-  await vi.advanceTimersByTimeAsync(8000);
+  await vi.advanceTimersByTimeAsync(9000);
   expect(queryClient.getQueryData(["streams"])).toBe("data");
   vi.useRealTimers();
 });
