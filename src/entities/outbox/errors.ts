@@ -7,6 +7,9 @@ export class GivenBackError extends ToldError {}
 /** The service refused. The message tells the user why, so that no other sentence is needed. */
 export class RefusedError extends ToldError {}
 
+/** What the service itself has said. */
+export const reasonOf = (error: unknown): unknown => (error instanceof RefusedError ? error.cause : error);
+
 /** By the time of a correction another device has changed the message: that version stays. */
 export class ConcurrentEditYieldedError extends RefusedError {
   override readonly name = "ConcurrentEditYieldedError";

@@ -1,5 +1,5 @@
 import type { MessagesPlace } from "@/entities/messages/threadAdapter";
-import { RefusedError } from "@/entities/outbox/errors";
+import { reasonOf } from "@/entities/outbox/errors";
 import { forgetChange, isKept, type MessageChange } from "@/entities/outbox/messageChanges";
 import { createAbortError, sleepWithSignal } from "@/shared/lib/async/abort";
 import { runInTurn } from "@/shared/lib/async/runInTurn";
@@ -46,8 +46,6 @@ export function sendChange<Answer>(
     }
   });
 }
-
-const reasonOf = (error: unknown) => (error instanceof RefusedError ? error.cause : error);
 
 function mayPass(error: unknown): boolean {
   const reason = reasonOf(error);
