@@ -132,7 +132,9 @@ export function useAttachmentSource(
     if (isYoung && hasRetriedYoung.current) return false;
     if (isYoung) hasRetriedYoung.current = true;
     setFailed(signed);
-    void evictAttachmentImage(signed.url).then(() => refetch());
+    void evictAttachmentImage(signed.url);
+    // At once: what has failed while the old address still played must not pass for the end of this attempt.
+    void refetch();
     return true;
   };
 
