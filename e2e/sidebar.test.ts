@@ -322,6 +322,20 @@ test("the cards of a stream show its newest unread chat, also after one of its c
   }
 });
 
+test("the pressed card of a stream opens also when another of its chats gets a message meanwhile", async () => {
+  await world.service.control("POST", "/calls/calling", { do: "end" });
+  const page = await world.open("/", { user: "owner" });
+  const card = row(page, "Разработка").getByTestId("stack-card-face");
+  await expect.poll(() => card.getAttribute("aria-label")).toContain("Корзина");
+  await card.hover();
+  await page.mouse.down();
+  for (const thread of ["dev-3", "boris-chat"])
+    await world.service.control("POST", "/messages", { thread, user: "admin", text: "Ты где?" });
+  await row(page, "Борис").getByText("Ты где?").waitFor();
+  await page.mouse.up();
+  await expect.poll(() => new URL(page.url()).pathname).toContain(world.place("dev-1").id);
+});
+
 test("a scrolled list stays where it is when one of the chats in view moves to the top", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   const rising = row(page, "Весь офис").first();

@@ -3,6 +3,7 @@ import { flushSync } from "react-dom";
 import { create } from "zustand";
 import { usePrefersReducedMotion } from "@/shared/lib/platform/mediaQueries";
 import { loadAfterStart } from "@/shared/lib/react/afterStart";
+import { useHeldSteady } from "@/widgets/lists/steadyRows";
 import { type Deck, type LaidCard, newestWaiting, pickShownCard, returnDelay, stepCard } from "./deckModel";
 
 const motion = loadAfterStart(() => import("./deckMotion"));
@@ -23,7 +24,8 @@ export function useDeckTurns(
   const isTurning = useRef(false);
   const openHere = openId !== null && deck.faces.has(openId) ? openId : null;
   const laid = stored && deck.faces.has(stored.id) ? stored : undefined;
-  const shownId = pickShownCard(deck, laid?.id);
+  // The card that is pressed is the one that opens, also when another chat gets a message meanwhile.
+  const shownId = useHeldSteady(pickShownCard(deck, laid?.id));
 
   const turnTo = async (id: string, next: LaidCard | undefined) => {
     if (isTurning.current) return;
