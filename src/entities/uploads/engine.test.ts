@@ -184,9 +184,20 @@ test("a new upload takes no room from one that waits for its turn", async () => 
   await expect(waiting).resolves.toMatchObject({ state: "COMPLETED" });
 });
 
-test("without a connection it gives up after two minutes, and the next try goes on from there", async () => {
-  await disturb("PUT", "/uploads/*/3", { drop: true, times: 0 });
-  await expect(runLargeUpload(film(), quickDeps())).rejects.toBeInstanceOf(LargeUploadStalledError);
+test.each([
+  ["without a connection", { drop: true }],
+  ["when the storage refuses what it has taken", { status: 503 }],
+])("%s it gives up after two minutes, and the next try goes on from there", async (_, fault) => {
+  const { putPart } = defaultLargeUploadDeps;
+  const deps = quickDeps({
+    putPart(url, bytes, options) {
+      // As browsers do.
+      options.onProgress(bytes.size);
+      return putPart(url, bytes, options);
+    },
+  });
+  await disturb("PUT", "/uploads/*/3", { ...fault, times: 0 });
+  await expect(runLargeUpload(film(), deps)).rejects.toBeInstanceOf(LargeUploadStalledError);
   await control("DELETE", "/rules");
   const before = (await sentParts()).length;
   await expect(runLargeUpload(film(), quickDeps())).resolves.toMatchObject({ state: "COMPLETED" });
