@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
+import { noteMessageGone } from "@/entities/messages/goneMessages";
 import { dropPendingDebouncedWrites } from "@/shared/lib/storage/debouncedJsonStorage";
 import { forgetConversations, readConversation, tellConversation } from "./rows";
 
@@ -58,4 +59,15 @@ test("of each workspace only those that were active last are kept for the next s
   expect(Object.keys(t)).toHaveLength(500);
   expect(t).not.toHaveProperty("n1");
   expect(readConversation("t:n1").last?.text).toBe("Да");
+});
+
+test("an answer that was on its way doesn't bring back the message that was deleted meanwhile", () => {
+  say("t:a", "Останется", 1);
+  const { last: previous } = readConversation("t:a");
+  say("t:a", "Лишнее", 2);
+  const { last } = readConversation("t:a");
+  noteMessageGone("Лишнее");
+  tellConversation("t:a", { is: "removed", id: "Лишнее", previous });
+  tellConversation("t:a", { is: "answer", askedAt: 999, last, activeAt: 2, counts: { unread: 1 } });
+  expect(readConversation("t:a")).toMatchObject({ last: previous, activeAt: 1, unread: 1 });
 });
