@@ -19,7 +19,7 @@ export function showPageLife(): void {
  */
 export async function afterPageLife(page: string, work: () => unknown, signal: AbortSignal): Promise<void> {
   if (navigator.locks) await navigator.locks.request(lockOf(page), { signal }, work);
-  else work();
+  else await work();
 }
 
 const restarts = new Set<() => void>();

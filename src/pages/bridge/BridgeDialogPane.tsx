@@ -59,7 +59,7 @@ export function BridgeDialogPane({ dialog, isCounted, onBack, ...ids }: BridgeDi
   const unreadCount = useConversationRow(key, ({ unread }) => unread);
   useEffect(() => {
     // What was written before the dialog had a thread stands under its own name.
-    if (threadId) moveConversation(key, conversationKey(teamId, threadId));
+    return threadId ? moveConversation(key, conversationKey(teamId, threadId)) : undefined;
   }, [teamId, key, threadId]);
 
   const listed = useLastGiven(dialog ?? null);
