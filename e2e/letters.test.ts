@@ -10,9 +10,11 @@ const PIXEL = Buffer.from("R0lGODlhAQABAIAAAP8AAAAAACwAAAAAAQABAAACAkQBADs=", "b
 const receive = (text: string) =>
   world.service.control("POST", "/bridges/mail/mail-1", { do: "message", format: "HTML", text });
 
+const mailbox = () => `/bridges/${world.place("mail").id}/letter-1`;
+
 /** `asked` gathers what the letters have asked of their hosts. */
 async function openMailbox() {
-  const page = await world.open(`/bridges/${world.place("mail").id}/letter-1`, { user: "owner" });
+  const page = await world.open(mailbox(), { user: "owner" });
   const asked: string[] = [];
   await page.context().route(/\/\/[\w.]*stranger\.example/, (route) => {
     asked.push(route.request().url());
@@ -120,4 +122,43 @@ test("hostile letters run nothing, ask nobody, lead nowhere unasked and keep the
     expect([letter, [...heights]]).toEqual([letter, [expect.any(Number)]]);
     expect(Math.max(...heights)).toBeLessThanOrEqual(tallest);
   }
+});
+
+test("whoever reads on in a letter stays there, although the service tells later what is unread", async () => {
+  const page = await world.open("/favicon.ico", { user: "owner" });
+  let tell = () => {};
+  const hasReadOn = new Promise<void>((resolve) => {
+    tell = resolve;
+  });
+  await page.route("**/client-api/", (route) => hasReadOn.then(() => route.continue()));
+  await page.goto(world.url + mailbox());
+  await field(page).waitFor();
+  await receive('<a href="#end">К концу</a><div style="height: 3000px"></div><p id="end">Конец</p>');
+  await lastLetter(page).getByRole("link").click();
+  const end = lastLetter(page).getByText("Конец");
+  await expect.poll(async () => (await end.boundingBox())?.y).toBeLessThan(900);
+  const isTold = page.waitForResponse("**/client-api/");
+  tell();
+  await isTold;
+  await page.waitForTimeout(1000);
+  expect((await end.boundingBox())?.y).toBeLessThan(900);
+});
+
+test("whoever moves the mouse over a letter is there, and reads the next one too", async () => {
+  const page = await world.open("/favicon.ico", { user: "owner" });
+  await page.clock.install();
+  await page.goto(world.url + mailbox());
+  await field(page).waitFor();
+  await receive('<div style="height: 500px">Долго</div>');
+  await lastLetter(page).getByText("Долго").waitFor();
+  await frames(page).last().hover();
+  await page.mouse.wheel(0, 5000);
+  await page.getByRole("button", { name: /^(Прокрутить|Перемотать) к/ }).waitFor({ state: "detached" });
+  for (let minute = 0; minute < 3; minute += 1) {
+    await page.clock.fastForward(61_000);
+    await page.mouse.move(900, 400 + minute);
+  }
+  const isRead = page.waitForRequest("**/letter-1/read");
+  await receive("Коротко");
+  await isRead;
 });

@@ -45,18 +45,31 @@ export function watchLetter(
     const field = document.activeElement;
     if (field instanceof HTMLTextAreaElement && clipboardData) paste(field, clipboardData);
   };
+  // The page around hears nothing of what is done in a frame: neither that somebody is there, nor that he moves the view
+  // and must not be led elsewhere.
+  const tellTouch = ({ screenX, screenY }: PointerEvent) =>
+    frame.dispatchEvent(new PointerEvent("pointermove", { screenX, screenY }));
+  const tellMove = () => frame.dispatchEvent(new WheelEvent("wheel", { bubbles: true }));
   // Firefox moves nothing around the frame for them.
   const showPlace = ({ target }: MouseEvent) => {
     const name = (target as Element).closest('a[href^="#"]')?.getAttribute("href")?.slice(1);
-    if (name) (page.getElementById(name) ?? page.getElementsByName(name)[0])?.scrollIntoView();
+    const place = name && (page.getElementById(name) ?? page.getElementsByName(name)[0]);
+    if (!place) return;
+    tellMove();
+    place.scrollIntoView();
   };
-  page.addEventListener("keydown", leadOut);
-  page.addEventListener("paste", pasteOut);
-  page.addEventListener("click", showPlace);
+
+  const watching = new AbortController();
+  const { signal } = watching;
+  page.addEventListener("keydown", leadOut, { signal });
+  page.addEventListener("paste", pasteOut, { signal });
+  page.addEventListener("click", showPlace, { signal });
+  for (const type of ["pointerdown", "pointermove"] as const)
+    page.addEventListener(type, tellTouch, { signal });
+  for (const type of ["wheel", "touchmove"] as const)
+    page.addEventListener(type, tellMove, { signal, passive: true });
   return () => {
     sizes.disconnect();
-    page.removeEventListener("keydown", leadOut);
-    page.removeEventListener("paste", pasteOut);
-    page.removeEventListener("click", showPlace);
+    watching.abort();
   };
 }
