@@ -1,9 +1,11 @@
 let isFinger = false;
 let isKey = false;
+let place: EventTarget | null = null;
 
 const note = (event: Event) => {
   isFinger = "pointerType" in event && event.pointerType === "touch";
   isKey = event.type === "keydown";
+  place = event.target;
 };
 window.addEventListener("pointerdown", note, true);
 window.addEventListener("keydown", note, true);
@@ -12,3 +14,5 @@ window.addEventListener("keydown", note, true);
 export const wasLastInputFinger = (): boolean => isFinger;
 
 export const wasLastInputKey = (): boolean => isKey;
+
+export const wasLastInputIn = (element: Element): boolean => place instanceof Node && element.contains(place);
