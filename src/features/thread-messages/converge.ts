@@ -57,8 +57,8 @@ export async function converge(
     throwIfAborted(signal);
     const cached = readCached();
     // Whoever reads further back keeps his place.
-    const isReplaced =
-      !isSoft && historyWindowOf(threadMessagesCache.keys.list(scope), cached).to === Infinity;
+    const isAtEnd = historyWindowOf(threadMessagesCache.keys.list(scope), cached).to === Infinity;
+    const isReplaced = (!isSoft && isAtEnd) || leavesHole(target, newest);
     writePages(target, isReplaced ? undefined : cached, newest);
     tracker.advance(threadId, Math.max(headSequence, highestSequence(newest) ?? 0) || null);
     tell("convergence.too_far_behind");

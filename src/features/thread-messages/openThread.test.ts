@@ -588,6 +588,11 @@ test("catching up goes on from where the service stopped, and starts anew when t
   fetchDifference.mockResolvedValue({ messages: [], headSequence: 9000, tooFarBehind: true });
   follow({ joinCount: 1, deliveryGapCount: 1 });
   await vi.waitFor(() => expect(shown()).toEqual(names(8801, 9000)));
+
+  // Also after a night without a network, or two thousand messages would be missing in the middle.
+  stored = range(1, 12_000);
+  await thread.catchUp();
+  await vi.waitFor(() => expect(shown()).toEqual(names(11_801, 12_000)));
 });
 
 test("news stay behind a part of the history that is read, until the way there is loaded", async () => {
