@@ -15,8 +15,8 @@ test.each([
 
 test.each([
   ["as long as a limit says", 429, "300", 300_000],
-  ["for a minute at most where a service is down, which can't know", 503, "3600", 60_000],
-  ["as after any failure where the answer names no number", 503, "Fri, 01 Jan 2027 00:00:00 GMT", 30_000],
+  ["as after any failure where the service is down, which can't know", 503, "3600", 30_000],
+  ["as after any failure where a limit names no number", 429, "", 30_000],
 ])("a screen that couldn't be loaded waits %s", (_, status, wanted, interval) => {
   const error = new ApiError({ status, url: "/", headers: new Headers({ "retry-after": wanted }) });
   expect(transientErrorRefetchInterval({ state: { status: "error", error, data: undefined } })).toBe(
