@@ -151,7 +151,8 @@ export function useAttachmentSource(
   return {
     src: unavailable ? null : (objectUrl ?? signed?.url ?? null),
     isLoading: query.isFetching && !signed && !blob,
-    error,
+    // What waits for a line hasn't failed, though an earlier attempt may have.
+    error: query.isPaused ? null : error,
     isGone: unavailable !== null,
     unavailable,
     isPreparing: !unavailable && (isUploading || isAttachmentNotReady(error)),
