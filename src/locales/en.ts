@@ -2649,6 +2649,9 @@ const messages: Record<string, string> = {
   "{{count}} неотправленное сообщение пропадёт._other": "{{count}} unsent messages will be lost.",
   "{{count}} черновик пропадёт._one": "{{count}} draft will be lost.",
   "{{count}} черновик пропадёт._other": "{{count}} drafts will be lost.",
+  "Несохранённое в {{count}} документе пропадёт._one": "Unsaved changes in {{count}} document will be lost.",
+  "Несохранённое в {{count}} документе пропадёт._other":
+    "Unsaved changes in {{count}} documents will be lost.",
   "Выйти из аккаунта?": "Sign out of the account?",
   "Понадобится снова войти по SMS-коду.": "You’ll need an SMS code to sign in again.",
   "Память браузера": "Browser storage",

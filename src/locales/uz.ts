@@ -2658,6 +2658,10 @@ const messages: Record<string, string> = {
   "{{count}} неотправленное сообщение пропадёт._other": "{{count}} yuborilmagan xabar yoʻqoladi.",
   "{{count}} черновик пропадёт._one": "{{count}} qoralama yoʻqoladi.",
   "{{count}} черновик пропадёт._other": "{{count}} qoralama yoʻqoladi.",
+  "Несохранённое в {{count}} документе пропадёт._one":
+    "{{count}} hujjatda saqlanmagan oʻzgarishlar yoʻqoladi.",
+  "Несохранённое в {{count}} документе пропадёт._other":
+    "{{count}} hujjatda saqlanmagan oʻzgarishlar yoʻqoladi.",
   "Выйти из аккаунта?": "Hisobdan chiqasizmi?",
   "Понадобится снова войти по SMS-коду.": "SMS-kod bilan qaytadan kirish kerak boʻladi.",
   "Память браузера": "Brauzer xotirasi",

@@ -72,6 +72,10 @@ export const useEdits = create<Record<string, DocumentEdit>>()(() => ({}));
 /** By the id of its window; undefined until its text is there. */
 export const useDocumentEdit = (tabId: string): DocumentEdit | undefined => useEdits((edits) => edits[tabId]);
 
+/** In how many something is written that the service couldn't take. */
+export const useFailedDocumentCount = (): number =>
+  useEdits((edits) => Object.values(edits).filter(({ failure }) => failure).length);
+
 /** The same at the moment, outside of what is drawn. */
 export const readDocumentEdit = (tabId: string): DocumentEdit | undefined => useEdits.getState()[tabId];
 

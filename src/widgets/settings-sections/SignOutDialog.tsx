@@ -1,3 +1,5 @@
+import "@/locales/ruDocuments";
+import { useFailedDocumentCount } from "@/entities/documents/unsavedDocuments";
 import { findDraftsOnlyHere } from "@/entities/drafts/findDraftsOnlyHere";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { useLogout } from "@/features/accounts/signOut";
@@ -10,9 +12,11 @@ export function SignOutDialog({ isOpen, onClose }: { isOpen: boolean; onClose: (
   const logout = useLogout();
   const unsentCount = useUnsentCount();
   const draftCount = useThreadDraftsStore(({ drafts }) => findDraftsOnlyHere(drafts).length);
+  const documentCount = useFailedDocumentCount();
   const description = [
     unsentCount > 0 && t("{{count}} неотправленное сообщение пропадёт.", { count: unsentCount }),
     draftCount > 0 && t("{{count}} черновик пропадёт.", { count: draftCount }),
+    documentCount > 0 && t("Несохранённое в {{count}} документе пропадёт.", { count: documentCount }),
     t("Понадобится снова войти по SMS-коду."),
   ];
   return (
