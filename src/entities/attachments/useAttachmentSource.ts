@@ -35,6 +35,8 @@ export interface AttachmentSourceState {
   src: string | null;
   isLoading: boolean;
   error: unknown;
+  /** Of the last attempt, also while a tab behind others leaves its repetition for later. */
+  failure: unknown;
   /** The file won't come back. */
   isGone: boolean;
   unavailable: AttachmentUnavailableReason | null;
@@ -153,6 +155,7 @@ export function useAttachmentSource(
     isLoading: query.isFetching && !signed && !blob,
     // What waits for a line hasn't failed, though an earlier attempt may have.
     error: query.isPaused ? null : error,
+    failure: query.failureReason,
     isGone: unavailable !== null,
     unavailable,
     isPreparing: !unavailable && (isUploading || isAttachmentNotReady(error)),
