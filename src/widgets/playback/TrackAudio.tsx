@@ -26,7 +26,8 @@ export function TrackAudio({ track }: { track: MediaTrack }) {
     streamId,
   });
   const src = isAddressDead ? file.src : track.src;
-  const isLost = isAddressDead && !src && !file.isLoading && Boolean(file.error);
+  const { isGone } = file;
+  const hasFailed = isAddressDead && !src && !file.isLoading && Boolean(file.error);
 
   useEffect(() => {
     const element = audio.current;
@@ -59,8 +60,11 @@ export function TrackAudio({ track }: { track: MediaTrack }) {
   }, [src]);
 
   useEffect(() => {
-    if (isLost) player().close(key);
-  }, [isLost, key]);
+    if (!hasFailed) return;
+    if (isGone) player().close(key);
+    // The place stays, and whoever plays on from there asks again.
+    else audio.current?.pause();
+  }, [hasFailed, isGone, key]);
 
   const stop = () => {
     releaseActivePlayer(key);
@@ -76,6 +80,7 @@ export function TrackAudio({ track }: { track: MediaTrack }) {
       onPlay={() => {
         registerActivePlayer(key, () => player().close(key));
         player().reportPlaying(true);
+        if (hasFailed) file.refetch();
       }}
       onPause={onPaused(stop)}
       onWaiting={() => {
