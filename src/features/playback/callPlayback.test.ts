@@ -63,13 +63,14 @@ test("a recording that the browser has paused over its address plays on from the
 });
 
 test.each([
-  ["as long as its card says", 20],
-  ["shorter", 7],
-])("a file that is %s leads on to the next one, and that to the end", (_, length) => {
+  ["as long as its card says", 20, ["timeupdate", "ended"]],
+  ["shorter", 7, ["timeupdate", "ended"]],
+  ["longer", 20.2, ["timeupdate"]],
+])("a file that is %s leads on to the next one, and that to the end", (_, length, events) => {
   const { asked, playback, reach } = playCall();
   reach(3, "timeupdate");
   expect(player()).toMatchObject({ t: 3000, playing: true });
-  reach(length, "timeupdate", "ended");
+  reach(length, ...events);
   expect([asked, player().t]).toEqual([["a", "v"], 40_000]);
   playback.load("v", "blob:v");
   expect(playback.picture.currentTime).toBe(0);

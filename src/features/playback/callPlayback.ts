@@ -170,7 +170,7 @@ export class CallPlayback implements CallMediaController {
     const hasEnded = time >= segment.end - SEGMENT_END_MS;
     const next = hasEnded ? Math.max(time, segment.end) : time;
     const heard = speech.length > 0 ? (nextHeard(speech, next) ?? recording.duration) : next;
-    if (heard !== time) {
+    if (hasEnded || heard !== time) {
       this.goOn(heard);
       return;
     }
