@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
+import { askForTeamsAhead } from "@/entities/teams/api";
 import { useTeamsStore } from "@/entities/teams/store";
 import { inSomeWorkspace, readEntryWorkspace } from "@/entities/teams/workspaceEntry";
 import { useViewerStore } from "@/entities/users/viewerStore";
@@ -66,13 +67,15 @@ export function useAuthInit(teamTokenError: Error | null): AuthInit {
     return () => clearTimeout(timer);
   }, [sessionCheckPending]);
 
-  const loadSession = (signal: AbortSignal) =>
-    runInitWithRetries({
+  const loadSession = (signal: AbortSignal) => {
+    askForTeamsAhead();
+    return runInitWithRetries({
       initUser: useViewerStore.getState().init,
       initTeams: useTeamsStore.getState().init,
       onAuthExpired: () => handleAuthExpired("auth-init"),
       signal,
     });
+  };
 
   const checkAuthPage = useEffectEvent(async (signal: AbortSignal) => {
     const { hasAccess, hasRefresh, idbUnavailable } = await findTokens("AUTH_INIT_AUTH_PAGE");

@@ -1,11 +1,19 @@
-import { recallForStart, requestAccount, requestForStart } from "@/entities/users/request";
+import { askAhead, recallForStart, requestAccount, requestForStart } from "@/entities/users/request";
 import { DEFAULT_TEAM_ID, getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { recordIn } from "@/shared/lib/http/answer";
 import { findNew, makeOnce } from "@/shared/lib/http/makeOnce";
 import { translate } from "@/shared/lib/i18n/translate";
+import { loadTeamTokensAhead } from "@/shared/lib/session/teamTokens";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import { parseTeamListEntry, type TeamListEntry } from "./records";
+
+/** The workspaces and their tokens: on a slow line each takes long, and would wait for the one before. */
+export function askForTeamsAhead(): void {
+  if (getApiTarget().kind === "fixed") return;
+  askAhead("/teams");
+  loadTeamTokensAhead();
+}
 
 export async function fetchTeams(): Promise<TeamListEntry[]> {
   if (getApiTarget().kind === "fixed") return [defaultTeam()];

@@ -19,10 +19,22 @@ export function requestAccount(path: string, request?: AccountRequest): Promise<
 
 const startKey = (path: string) => `qlo.start.v1:${sessionIdentityKey()}${path}`;
 
+const askedAhead = new Map<string, Promise<unknown>>();
+
+/** For `requestForStart`, which will be called for it in a moment. */
+export function askAhead(path: string): void {
+  askedAhead.set(
+    startKey(path),
+    requestAccount(path).catch(() => null),
+  );
+}
+
 /** For what no start can do without: the next one may get no answer, and recalls this one. */
 export async function requestForStart(path: string): Promise<unknown> {
   const key = startKey(path);
-  const data = await requestAccount(path);
+  const ahead = askedAhead.get(key);
+  askedAhead.delete(key);
+  const data = (await ahead) ?? (await requestAccount(path));
   // The session may have ended meanwhile.
   if (key === startKey(path)) writeLocalJson(key, data);
   return data;

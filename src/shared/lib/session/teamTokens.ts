@@ -40,6 +40,12 @@ export async function fetchTeamToken(
   return tokenFrom(raceWithSignal(load, signal), teamId, "Не найден токен для команды");
 }
 
+/** For whoever will ask for a token in a moment, a fresh one or not. */
+export function loadTeamTokensAhead(): void {
+  const load = () => sharedPromise(FRESH_LOAD, () => loadTeamTokens());
+  sharedPromise(LOAD, load).catch(() => {});
+}
+
 /** Always loads. When that brings none, the one that is known serves on. */
 export async function fetchTeamTokenFresh(
   teamId: string,

@@ -84,6 +84,12 @@ test("the first calls of a page load its tokens together, later ones not at all"
   expect(new Set(used)).toEqual(new Set([`w${loads}`]));
 });
 
+test("the tokens that a start has asked for ahead serve its first calls", async () => {
+  tab.loadTeamTokensAhead();
+  expect(await Promise.all([call(), call()])).toEqual(["done", "done"]);
+  expect([loads, used]).toEqual([1, ["w1", "w1"]]);
+});
+
 test("refused tokens of a workspace with its own server give way to the access token, also for the next calls", async () => {
   await giveWorkspaceItsServer();
   answerCall = (token) => answer(token === access ? 200 : 401, "done");

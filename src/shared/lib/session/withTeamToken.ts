@@ -37,6 +37,7 @@ export function configureWithTeamToken(next: TeamTokenProvider): void {
   if (!provider) {
     subscribeTeamTokensRefreshed((teamIds) => {
       if (teamIds.length === 0) return;
+      for (const teamId of teamIds) warmedUp.add(teamId);
       if (onAccessToken.size > 0) authDebugLog("TEAM_TOKEN_MODE_RESET_PRIMARY");
       onAccessToken.clear();
     });
