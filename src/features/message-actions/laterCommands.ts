@@ -1,3 +1,4 @@
 export { complain } from "./complain";
 export { pinMessage } from "./pinMessage";
 export { removeFile } from "./removeFile";
+export { toggleReaction } from "./toggleReaction";
