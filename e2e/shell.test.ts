@@ -151,7 +151,7 @@ test("without a network the client starts with what it knew last", async () => {
 test("what wasn't opened yet says that the network is gone, beside all that is there, and comes when it is back", async () => {
   const anna = await world.open("/", { user: "owner" });
   // The line is lost as soon as the list has come.
-  await anna.context().route(/\/pages-/, (route) => route.abort("internetdisconnected"));
+  await anna.context().route(/\/stream-/, (route) => route.abort("internetdisconnected"));
   await anna.reload();
   const card = streamCard(anna, "Разработка");
   await card.waitFor();
@@ -160,7 +160,7 @@ test("what wasn't opened yet says that the network is gone, beside all that is t
   await anna.locator("main").getByText("Нет подключения").waitFor();
   await sidebarRow(anna, "Борис").waitFor();
 
-  await anna.context().unroute(/\/pages-/);
+  await anna.context().unroute(/\/stream-/);
   await anna.context().setOffline(false);
   await field(anna).waitFor();
 });

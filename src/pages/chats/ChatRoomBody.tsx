@@ -13,7 +13,7 @@ import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { useLostDraftOffer } from "@/features/conversation/useLostThread";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
-import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { drawnAfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import type { MemberId } from "@/shared/lib/wire/ids";
 import { EmptyState } from "@/shared/ui/EmptyState";
@@ -28,7 +28,7 @@ import { useChatWindowControls } from "./useChatWindowControls";
 import { useFoundHere } from "./useFoundHere";
 
 const BlockedChatBanner = lazyAfterStart(() => import("@/features/block-user/BlockedChatBanner"));
-const SystemStreamBell = lazyAfterStart(() => import("./SystemStreamBell"));
+const SystemStreamBell = drawnAfterStart(() => import("./SystemStreamBell"));
 
 interface ChatRoomBodyProps {
   teamId: string;

@@ -1,33 +1,33 @@
-import { Activity, lazy, Suspense, useMemo, useState } from "react";
+import { Activity, useMemo, useState } from "react";
 import type { StreamAccess } from "@/entities/streams/access";
 import { type StreamPageView, useStreamBoardView } from "@/entities/streams/boardPreferences";
-import { ChatFiltersPopover } from "@/features/stream-filters/ChatFiltersPopover";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { useFoundHere } from "@/pages/chats/useFoundHere";
 import { useIsDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
-import { loadAfterStart } from "@/shared/lib/react/afterStart";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { KanbanSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
 import { DescriptionSkeleton } from "@/shared/ui/placeholders/DescriptionSkeleton";
-import { BoardSortControl } from "@/widgets/board/BoardSortControl";
 import { useKanbanSort } from "@/widgets/board/kanbanSort";
 import { type SortDirection, type TableSortState, tableServiceSort } from "@/widgets/board/tableSort";
-import { MobileStreamHeader } from "@/widgets/stream-header/MobileStreamHeader";
-import { StreamPanelHeader } from "@/widgets/stream-header/StreamPanelHeader";
+import { StreamChatsSkeleton } from "@/widgets/stream-header/StreamPageSkeleton";
 import { BrokenThread } from "./BrokenThread";
-import { StreamCards } from "./StreamCards";
-import { StreamChatList } from "./StreamChatList";
 import { StreamNoAccess } from "./StreamNoAccess";
-import { StreamTable } from "./StreamTable";
 import { StreamThreadPane } from "./StreamThreadPane";
 import { useShownChats } from "./useShownChats";
 
-const StreamBoard = lazy(loadAfterStart(() => import("./StreamBoard")).load);
-const StreamDescription = lazy(
-  loadAfterStart(() => import("@/widgets/stream-header/StreamDescription")).load,
+// An open chat doesn't wait for them.
+const StreamChats = lazyAfterStart(
+  () => import("./StreamChats"),
+  ({ shown, chats }) => (
+    <StreamChatsSkeleton hasOpenChat={chats.openThreadId !== null}>
+      {shown === "board" && <KanbanSkeleton />}
+      {shown === "description" && <DescriptionSkeleton title={chats.stream?.title} />}
+    </StreamChatsSkeleton>
+  ),
 );
 
 interface StreamChatsPageProps {
@@ -63,14 +63,11 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
     hasColumns: shown === "board",
   });
   useFoundHere(threadId === null && chats.list !== undefined && !chats.isClosed);
-  const { closeStream, closeThread, onDeleteThread } = chats.actions;
+  const { closeThread, onDeleteThread } = chats.actions;
   if (chats.isClosed) {
     return <StreamNoAccess teamId={teamId} streamId={streamId} threadId={threadId} />;
   }
 
-  const sortButton = (shown === "table" || shown === "board" || shown === "cards") && (
-    <BoardSortControl sort={stored} onChange={(next) => sortBy({ stored: next, responsible: null })} />
-  );
   return (
     <div className="@container flex h-full">
       {/* Hidden, it keeps its place for the way back. */}
@@ -84,36 +81,7 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
             threadId && (isAlone ? "hidden" : "@max-3xl:hidden"),
           )}
         >
-          {isMobile ? (
-            <MobileStreamHeader teamId={teamId} streamId={streamId} onBack={closeStream}>
-              {sortButton}
-            </MobileStreamHeader>
-          ) : (
-            <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={closeStream}>
-              {sortButton}
-              {shown !== "description" && <ChatFiltersPopover teamId={teamId} streamId={streamId} />}
-            </StreamPanelHeader>
-          )}
-          <div
-            className={mergeClassNames(
-              "min-h-0 flex-1",
-              (shown === "table" || shown === "list") && "pr-3 pb-3",
-            )}
-          >
-            {shown === "cards" && <StreamCards chats={chats} sort={sort} />}
-            {shown === "table" && <StreamTable chats={chats} sort={sort} onSort={sortBy} />}
-            {shown === "list" && <StreamChatList chats={chats} />}
-            {shown === "board" && (
-              <Suspense fallback={<KanbanSkeleton />}>
-                <StreamBoard chats={chats} isSorted={stored.field !== null} />
-              </Suspense>
-            )}
-            {shown === "description" && (
-              <Suspense fallback={<DescriptionSkeleton title={chats.stream?.title} />}>
-                <StreamDescription teamId={teamId} streamId={streamId} />
-              </Suspense>
-            )}
-          </div>
+          <StreamChats shown={shown} chats={chats} sort={sort} onSort={sortBy} />
         </section>
       </Activity>
       {/* In the same place at every width and in every form: the chat stays as it is while one changes them. */}
@@ -145,7 +113,7 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
   );
 }
 
-type ShownForm = "cards" | "table" | "board" | "list" | "description";
+export type ShownForm = "cards" | "table" | "board" | "list" | "description";
 
 /** Columns need a wide screen, and a description has no room beside a chat. */
 function shownForm({

@@ -61,49 +61,65 @@ export default function ClassicSidebar({ onNavigate }: ClassicSidebarProps) {
         ref={scroller}
         className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto overscroll-contain p-2"
       >
-        <TeamHeader teamId={teamId} onNavigate={onNavigate} />
-        {(roomItems.length > 0 || rooms.isError) && (
-          <SidebarSection title={t("Комнаты")} add={create.room} {...rooms} isEmpty={roomItems.length === 0}>
-            <UnifiedSidebarList
-              items={roomItems}
-              activeItemId={activeItemId}
-              onOpen={openItem}
-              // The section tells these itself.
-              isLoading={false}
-              isError={false}
-              onRetry={rooms.refetch}
-              isFolderActive={false}
-              teamId={teamId}
-            />
-          </SidebarSection>
-        )}
-        <SidebarSection
-          title={t("sidebar.streams.title")}
-          add={create.stream}
-          {...streams}
-          isEmpty={streams.data.length === 0}
-        >
-          {streams.isLoading && streams.data.length === 0 && <SidebarListSkeleton variant="section" />}
-          {streams.data.map(({ id, unreadThreads }) => {
-            const item = items.find((each) => each.kind === "stream" && each.id === id);
-            return (
-              item && (
-                <StreamSection
-                  key={id}
-                  teamId={teamId}
-                  item={item}
-                  unreadThreads={unreadThreads}
-                  pinnedThreads={pinnedThreads.get(id)}
-                  isActive={id === activeItemId}
-                  openThreadId={route.threadId}
+        {streams.isLoading && streams.data.length === 0 ? (
+          // The rooms stand above the streams, and come with them.
+          <SidebarListSkeleton />
+        ) : (
+          <>
+            <TeamHeader teamId={teamId} onNavigate={onNavigate} />
+            {(roomItems.length > 0 || rooms.isError) && (
+              <SidebarSection
+                title={t("Комнаты")}
+                add={create.room}
+                {...rooms}
+                isEmpty={roomItems.length === 0}
+              >
+                <UnifiedSidebarList
+                  items={roomItems}
+                  activeItemId={activeItemId}
                   onOpen={openItem}
+                  // The section tells these itself.
+                  isLoading={false}
+                  isError={false}
+                  onRetry={rooms.refetch}
+                  isFolderActive={false}
+                  teamId={teamId}
                 />
-              )
-            );
-          })}
-        </SidebarSection>
-        <AgentsSection teamId={teamId} pathname={pathname} onNavigate={onNavigate} add={create.agent} />
-        <ChannelsSection teamId={teamId} pathname={pathname} onNavigate={onNavigate} add={create.channel} />
+              </SidebarSection>
+            )}
+            <SidebarSection
+              title={t("sidebar.streams.title")}
+              add={create.stream}
+              {...streams}
+              isEmpty={streams.data.length === 0}
+            >
+              {streams.data.map(({ id, unreadThreads }) => {
+                const item = items.find((each) => each.kind === "stream" && each.id === id);
+                return (
+                  item && (
+                    <StreamSection
+                      key={id}
+                      teamId={teamId}
+                      item={item}
+                      unreadThreads={unreadThreads}
+                      pinnedThreads={pinnedThreads.get(id)}
+                      isActive={id === activeItemId}
+                      openThreadId={route.threadId}
+                      onOpen={openItem}
+                    />
+                  )
+                );
+              })}
+            </SidebarSection>
+            <AgentsSection teamId={teamId} pathname={pathname} onNavigate={onNavigate} add={create.agent} />
+            <ChannelsSection
+              teamId={teamId}
+              pathname={pathname}
+              onNavigate={onNavigate}
+              add={create.channel}
+            />
+          </>
+        )}
       </div>
       {!onNavigate && <ProductWordmark className="self-end px-4 py-2" />}
     </nav>

@@ -118,7 +118,11 @@ export function ComposerRow({
           onPickGif={offersGifs && !composer.editingMessageId && !isLocked ? openGifs : undefined}
           field={field}
         />
-        {!isMobile && toolbarExtras}
+        {!isMobile && toolbarExtras && (
+          <span className="min-w-9 shrink-0">
+            <AfterStart>{toolbarExtras}</AfterStart>
+          </span>
+        )}
         <ComposerField
           composer={composer}
           field={field}

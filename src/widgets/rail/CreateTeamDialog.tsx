@@ -10,7 +10,7 @@ import { Modal } from "@/shared/ui/dialogs/Modal";
 import { ValidatedTextField } from "@/shared/ui/ValidatedTextField";
 import { useSwitchWorkspace } from "./useSwitchWorkspace";
 
-export function CreateTeamDialog({ isOpen, onClose }: { isOpen: boolean; onClose(): void }) {
+export default function CreateTeamDialog({ isOpen, onClose }: { isOpen: boolean; onClose(): void }) {
   const { t } = useI18n();
   const switchWorkspace = useSwitchWorkspace();
   const [name, setName] = useState("");

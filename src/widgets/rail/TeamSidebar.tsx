@@ -5,16 +5,17 @@ import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { useHasBeen } from "@/shared/lib/react/useHasBeen";
 import { isPathInside } from "@/shared/lib/routes/parsers";
 import { mePath } from "@/shared/lib/routes/paths";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
 import { version } from "../../../package.json";
-import { CreateTeamDialog } from "./CreateTeamDialog";
 import { ProfileAvatarItem } from "./ProfileAvatarItem";
 import { TeamList } from "./TeamList";
 import { useSwitchWorkspace } from "./useSwitchWorkspace";
 
 const ActiveCallDock = lazyAfterStart(() => import("@/widgets/active-call/ActiveCallDock"));
+const CreateTeamDialog = lazyAfterStart(() => import("./CreateTeamDialog"));
 
 /** The left column where people have several workspaces. */
 export default function TeamSidebar() {
@@ -24,6 +25,7 @@ export default function TeamSidebar() {
   const activeTeamId = useActiveWorkspaceId();
   const switchWorkspace = useSwitchWorkspace();
   const [isCreating, setIsCreating] = useState(false);
+  const hasBegunOne = useHasBeen(isCreating);
   const isInPersonalSpace = isPathInside(pathname, mePath());
   const unreadCount = usePersonalUnreadTotal();
   usePersonalChatsAhead(pathname);
@@ -63,7 +65,9 @@ export default function TeamSidebar() {
       >
         v{version}
       </button>
-      <CreateTeamDialog isOpen={isCreating} onClose={() => setIsCreating(false)} />
+      <AfterStart isNeeded={hasBegunOne}>
+        <CreateTeamDialog isOpen={isCreating} onClose={() => setIsCreating(false)} />
+      </AfterStart>
     </nav>
   );
 }

@@ -13,10 +13,18 @@ interface StreamPageSkeletonProps {
 }
 
 /** A stream's page before it is known what the viewer may see of it. */
-export function StreamPageSkeleton({ hasOpenChat, children }: StreamPageSkeletonProps) {
+export function StreamPageSkeleton(props: StreamPageSkeletonProps) {
   const isMobile = useIsMobileLayout();
+  const { hasOpenChat } = props;
   if (isMobile && hasOpenChat) return <ThreadDrawerSkeleton showBackButton />;
-  const page = (
+  const chats = <StreamChatsSkeleton {...props} />;
+  return hasOpenChat ? <ChatScreenSkeleton>{chats}</ChatScreenSkeleton> : chats;
+}
+
+/** The same without the open chat. */
+export function StreamChatsSkeleton({ hasOpenChat, children }: StreamPageSkeletonProps) {
+  const isMobile = useIsMobileLayout();
+  return (
     <div className="flex h-full min-w-0 flex-col">
       <StreamHeaderSkeleton isMobile={isMobile} isFolded={hasOpenChat} />
       <div className="min-h-0 flex-1">
@@ -32,5 +40,4 @@ export function StreamPageSkeleton({ hasOpenChat, children }: StreamPageSkeleton
       </div>
     </div>
   );
-  return hasOpenChat ? <ChatScreenSkeleton>{page}</ChatScreenSkeleton> : page;
 }

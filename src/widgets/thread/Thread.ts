@@ -8,12 +8,8 @@ import { ThreadPinnedBanner } from "./ThreadPinnedBanner";
 import { ThreadRoot } from "./ThreadRoot";
 import { CallColumn, ThreadSidebar } from "./ThreadSidebar";
 
-const ThreadNotificationsBell = lazyAfterStart(async () => ({
-  default: (await import("@/features/conversation-actions/ThreadNotificationsBell")).ThreadNotificationsBell,
-}));
-
 const BroadcastToggleButton = lazyAfterStart(() => import("@/widgets/relations/BroadcastToggleButton"));
-const BroadcastRecipientsBar = lazyAfterStart(() => import("@/widgets/relations/BroadcastRecipientsBar"));
+const BroadcastRecipientsBar = drawnAfterStart(() => import("@/widgets/relations/BroadcastRecipientsBar"));
 
 const ConversationCallBar = drawnAfterStart(() => import("./ConversationCallBar"));
 
@@ -32,7 +28,6 @@ export const Thread = {
   Sidebar: ThreadSidebar,
   ConversationCallBar,
   ThreadCallBubble,
-  ThreadNotificationsBell,
   BroadcastToggleButton,
   BroadcastRecipientsBar,
 };

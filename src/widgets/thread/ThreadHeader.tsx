@@ -9,7 +9,7 @@ import { useThreadData } from "@/features/conversation/threadData";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
 import { useThreadBreadcrumb } from "@/features/conversation/useThreadBreadcrumb";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { drawnAfterStart } from "@/shared/lib/react/afterStart";
 import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
@@ -17,7 +17,10 @@ import { threadHeaderSubtitle } from "./headerRules";
 import { Thread } from "./Thread";
 import { ThreadHeaderActions } from "./ThreadHeaderActions";
 
-const ThreadFieldChips = lazyAfterStart(() => import("@/features/thread-fields/ThreadFieldChips"));
+const ThreadFieldChips = drawnAfterStart(
+  () => import("@/features/thread-fields/ThreadFieldChips"),
+  () => <RoomForChips />,
+);
 
 const NOBODY: string[] = [];
 
@@ -100,6 +103,11 @@ export function ThreadHeader() {
       {isMobile && <ThreadFieldChips />}
     </>
   );
+}
+
+function RoomForChips() {
+  const hasStatus = useThreadData(({ about }) => Boolean(about.status));
+  return hasStatus && <div className="-mt-px h-[calc(2.75rem+1px)] shrink-0 border-b bg-background" />;
 }
 
 const ThreadAvatarBadge = ({ title }: { title: string }) => (

@@ -2,11 +2,14 @@ import { useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { drawnAfterStart } from "@/shared/lib/react/afterStart";
 import { CHAT_HEADER_ROUND_BUTTON_CLASS } from "@/shared/ui/chatStyles";
 import { SearchInChat } from "@/widgets/search-panel/SearchInChat";
 
-const ChatActionsMenu = lazyAfterStart(() => import("./ChatActionsMenu"));
+const ChatActionsMenu = drawnAfterStart(
+  () => import("./ChatActionsMenu"),
+  () => <span className="size-9" />,
+);
 
 /** The search in the conversation, and its menu while the details, which hold it too, aren't shown. */
 export function ThreadHeaderActions() {

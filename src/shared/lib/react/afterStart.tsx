@@ -145,7 +145,8 @@ export function useLaterPart<Module>(part: LaterPart<Module>, isNeeded = true): 
     window.addEventListener("online", load);
     return () => window.removeEventListener("online", load);
   });
-  return module;
+  // What is hidden runs no effects, and is drawn as a whole when it is shown.
+  return module ?? part.current;
 }
 
 interface LaterComponentProps<Props> {

@@ -6,48 +6,31 @@ import { ThreadRowSkeleton } from "./ThreadRowSkeleton";
 
 type Density = "compact" | "comfortable";
 
-const SECTION_WIDTHS = ["w-32", "w-24", "w-36", "w-28", "w-20", "w-32"];
 const TITLE_WIDTHS = ["w-36", "w-44", "w-28", "w-40", "w-32", "w-48"];
 const PREVIEW_END_WIDTHS = ["w-2/3", "w-1/2", "w-3/4", "w-2/5", "w-3/5", "w-1/2"];
 
 interface SidebarListSkeletonProps {
-  /** "section" stands for a short list of names, like the members of a group. */
-  variant?: "rows" | "section";
   density?: Density;
   rows?: number;
   className?: string;
 }
 
 export function SidebarListSkeleton({
-  variant = "rows",
   density = "compact",
-  rows = variant === "section" ? 6 : density === "comfortable" ? 9 : 12,
+  rows = density === "comfortable" ? 9 : 12,
   className,
 }: SidebarListSkeletonProps) {
   const { t } = useI18n();
-  const isSection = variant === "section";
   return (
     <SkeletonRegion
-      label={isSection ? t("Загрузка списка") : t("Загрузка чатов")}
+      label={t("Загрузка чатов")}
       data-testid="sidebar-list-skeleton"
-      className={mergeClassNames(
-        "flex flex-col",
-        !isSection && density === "compact" && "gap-0.5",
-        className,
-      )}
+      className={mergeClassNames("flex flex-col", density === "compact" && "gap-0.5", className)}
     >
-      {Array.from({ length: rows }, (_, index) =>
-        isSection ? (
-          // biome-ignore lint/suspicious/noArrayIndexKey: placeholders have no identity but their place
-          <div key={index} className="flex h-8 items-center gap-2 px-2">
-            <Skeleton className="size-4 rounded-xs" />
-            <SkeletonLine className={SECTION_WIDTHS[index % SECTION_WIDTHS.length]} />
-          </div>
-        ) : (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the same
-          <SidebarRowSkeleton key={index} index={index} density={density} />
-        ),
-      )}
+      {Array.from({ length: rows }, (_, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: placeholders have no identity but their place
+        <SidebarRowSkeleton key={index} index={index} density={density} />
+      ))}
     </SkeletonRegion>
   );
 }
