@@ -105,7 +105,10 @@ function findOrigin(
 /** Whether words are missing in the next text. */
 export const hasLost = (text: string, next: string): boolean => compareWords(text, next).lost.length > 0;
 
-/** Which words have gone, and which have come. Only lines that differ are looked at closely. */
+/**
+ * Which words have gone, and which have come. One that was only typed on is still there: it may have been saved half-written.
+ * Only lines that differ are looked at closely.
+ */
 function compareWords(text: string, next: string): { lost: string[]; added: string[] } {
   if (text === next) return { lost: [], added: [] };
   const changes = diffIndices(linesOf(text), linesOf(next)).flatMap((lines) => {
@@ -113,7 +116,9 @@ function compareWords(text: string, next: string): { lost: string[]; added: stri
     return diffIndices(old ?? [], now ?? []);
   });
   return {
-    lost: changes.flatMap(({ buffer1Content }) => buffer1Content),
+    lost: changes.flatMap(({ buffer1Content, buffer2Content }) =>
+      buffer1Content.filter((word) => !buffer2Content.some((next) => next.startsWith(word))),
+    ),
     added: changes.flatMap(({ buffer2Content }) => buffer2Content),
   };
 }

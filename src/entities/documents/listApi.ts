@@ -13,11 +13,16 @@ export interface DocumentPlace {
 
 type PersonalRequest = (threadId: string, path: string, call?: TeamCall) => Promise<unknown>;
 let requestPersonal: PersonalRequest | undefined;
+let isPair: (threadId: string) => boolean = () => false;
 
 /** Personal chats stand in no workspace, and keep their documents elsewhere. */
-export function connectPersonalDocuments(request: PersonalRequest): void {
+export function connectPersonalDocuments(request: PersonalRequest, isPersonalPair = isPair): void {
   requestPersonal = request;
+  isPair = isPersonalPair;
 }
+
+/** Whether it is a personal chat of two people, as far as that is known. */
+export const isForTwo = (threadId: string): boolean => isPair(threadId);
 
 /** `path` begins behind the address of the chat's documents. The answer holds its `data`. */
 export async function requestDocuments(
