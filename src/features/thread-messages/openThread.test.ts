@@ -30,6 +30,7 @@ import { tellWithPicture } from "@/shared/lib/query/tellWithPicture";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { pickThreadAdapter } from "./adapter";
+import { hearMessage } from "./catchUpClosedThreads";
 import { rereadNewest } from "./converge";
 import { type OpenThread, openThread } from "./openThread";
 
@@ -330,6 +331,16 @@ test("a missing message is fetched as soon as the next one comes", async () => {
   hearNew(7);
   await vi.waitFor(() => expect(shown()).toEqual(names(1, 7)));
   expect(fetchDifference).toHaveBeenCalledTimes(1);
+});
+
+test("after a thread was left with a message missing, no later one hides that", async () => {
+  await open();
+  fetchDifference.mockReturnValue(new Promise(() => {}));
+  for (let next = 5; next < 15; next++) hearNew(next);
+  await vi.waitFor(() => expect(shown()).toContain("m14"));
+  leave();
+  hearMessage(client, "t", scope, { payload: { message: wire(15) }, isOwn: false });
+  expect(threadMessagesCache.readThreadMessageIds(client, scope)).not.toContain("m15");
 });
 
 test("what is missing counts as still to come until it shows, and an ordinary message awaits nothing", async () => {

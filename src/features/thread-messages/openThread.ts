@@ -17,6 +17,7 @@ import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { resyncActivity } from "@/shared/lib/realtime/resyncActivity";
 import type { PushEvent, TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { startActionCardJanitor } from "./actionCardJanitor";
+import { noteComplete } from "./catchUpClosedThreads";
 import { createConvergenceRuns, isFarBack, QUIETLY, UNREAD_SIGNAL_REASON } from "./convergenceRuns";
 import { createFrameRouter } from "./frameRouter";
 import { createReadReports, type MarkMessagesRead } from "./markMessagesRead";
@@ -228,6 +229,7 @@ export function openThread(place: MessagesPlace, resource: ThreadResource, known
         isStarted = false;
         followAccess();
         router.flush();
+        noteComplete(client, scope, tracker.last(threadId));
         for (const stop of stops) stop();
         catchingUp.clear();
         trouble.stop();
