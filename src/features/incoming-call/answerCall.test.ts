@@ -31,6 +31,7 @@ beforeEach(async () => {
     opened = fake;
     return fake as unknown as Window;
   });
+  vi.stubGlobal("RTCPeerConnection", class {});
   await signIn();
 });
 
@@ -65,6 +66,16 @@ test("an answered call opens in the window that the click has opened", async () 
   await answering;
   expect(opened?.location.href).toContain(`thread=${invite.threadId}&kind=chat&join=1`);
   expect(useIncomingCallRingStore.getState().ringing.size).toBe(0);
+});
+
+test("where the browser has calls switched off, it rings on, for his other devices too", async () => {
+  vi.stubGlobal("RTCPeerConnection", undefined);
+  const toast = vi.spyOn(appToast, "error").mockImplementation(() => {});
+  const invite = await ring();
+  await answerIncomingCall(invite);
+  expect(toast.mock.lastCall?.[0]).toBe("Не удалось ответить");
+  expect(opened).toBeNull();
+  expect([...useIncomingCallRingStore.getState().ringing.keys()]).toEqual([invite.callId]);
 });
 
 test("a call that is over opens nothing, and leaves the running one alone", async () => {

@@ -3,6 +3,7 @@ import { placeOfInvite } from "@/entities/call-invites/declines";
 import { clearAnswering, finishRing, isAnswering, markAnswering } from "@/entities/call-invites/ringStore";
 import type { CallConversation } from "@/features/call-session/callSession";
 import { openPhoneCall } from "@/features/call-session/phoneCall";
+import { hasWebRtc, webRtcAdvice } from "@/features/call-session/webRtc";
 import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
 import { openCallElsewhereDialog } from "@/shared/lib/callWindow/elsewhereDialogStore";
 import { openCallWindow, preOpenCallWindow } from "@/shared/lib/callWindow/mainWindow";
@@ -18,6 +19,11 @@ import { appToast } from "@/shared/lib/toast";
 export async function answerIncomingCall(invite: CallInvite): Promise<void> {
   const { callId } = invite;
   if (isAnswering(callId)) return;
+  if (!hasWebRtc()) {
+    // The caller would wait for him, and his other devices be silent.
+    appToast.error(translate("call.incoming.failed"), webRtcAdvice());
+    return;
+  }
   markAnswering(callId);
   stopRingtone();
   // The window stays blank until the service has agreed: joining a call that is over would begin a new one.
