@@ -201,3 +201,20 @@ test.each([
     expect(client.getQueryData(queryKey)).toEqual([]);
   },
 );
+
+test("a document that is saved while its text is being loaded shows the new one", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const queryKey = keys.document(thread, "7");
+  let text = "старый";
+  const queryFn = async () => {
+    const answer = { text };
+    await new Promise((arrived) => setTimeout(arrived, 1000));
+    return answer;
+  };
+  onTestFinished(new QueryObserver(client, { queryKey, queryFn }).subscribe(() => {}));
+  text = "новый";
+  tell("thread_document_updated", { document: { id: "7", title: "План", text } });
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(client.getQueryData(queryKey)).toEqual({ text });
+});

@@ -58,6 +58,7 @@ test("an answer that is on its way is waited for, unless it hangs", async () => 
   refetchSoon(client, ["quick"]);
   expect(await after(900)).toBe(0);
   expect(await after(400)).toBe(1);
+  client.setQueryData(["hanging"], 0);
   ask(["hanging"], 60_000);
   refetchSoon(client, ["hanging"]);
   expect(await after(3000)).toBe(1);
@@ -86,6 +87,21 @@ test.each([1000, 3000])(
     hide();
   },
 );
+
+test("what changes while it is being loaded for the first time is asked for once more, however long that takes", async () => {
+  let name = "old";
+  const queryFn = async () => {
+    const answer = name;
+    await new Promise((done) => setTimeout(done, 9000));
+    return answer;
+  };
+  const hide = new QueryObserver(client, { queryKey: ["x"], queryFn }).subscribe(() => {});
+  name = "new";
+  refetchSoon(client, ["x"]);
+  await after(20_000);
+  expect(client.getQueryData(["x"])).toBe("new");
+  hide();
+});
 
 test("an earlier page arrives, however long it takes", async () => {
   const list = new InfiniteQueryObserver(client, {

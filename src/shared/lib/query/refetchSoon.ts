@@ -86,7 +86,10 @@ function run(refetch: Refetch): void {
   const { client, queryKey, dueAt, patience, waiting } = refetch;
   const now = performance.now();
   const isAwaited = client.isFetching({ queryKey }) > 0;
-  const mayBreakOff = now - dueAt > patience && client.isFetching({ queryKey, predicate: loadsMore }) === 0;
+  // A first answer can't be broken off: whoever asks anew would only get that one, and it may be older than the news.
+  const isKnown = client.getQueriesData({ queryKey }).some(([, data]) => data !== undefined);
+  const isLate = isKnown && now - dueAt > patience;
+  const mayBreakOff = isLate && client.isFetching({ queryKey, predicate: loadsMore }) === 0;
   if (isAwaited && !mayBreakOff) {
     refetch.timer = setTimeout(run, POLL_MS, refetch);
     return;
