@@ -126,8 +126,12 @@ function compareWords(text: string, next: string): { lost: string[]; added: stri
 /** With their breaks: an empty line by itself would count as kept where two paragraphs were joined. */
 const linesOf = (text: string): string[] => text.match(/[^\n]*\n*/g) ?? [];
 
-/** And breaks between paragraphs. A box and the word behind it are one: other boxes look the same. */
-const wordsOf = (text: string): string[] => text.match(/\[[ x]\]\s+\S+|\S+|\n{2,}/gi) ?? [];
+/**
+ * And breaks between paragraphs. A box and the word behind it are one: other boxes look the same. The point at the end of a
+ * sentence stands by itself, as one may write on before it.
+ */
+const wordsOf = (text: string): string[] =>
+  text.match(/\d+[.)](?=\s)|(?:\[[ x]\]\s+)?\S+?(?=[.,;:!?]*(?:\s|$))|[.,;:!?]+|\n{2,}/gi) ?? [];
 
 const WORD = /^(?!\d+[.)]$).*[\p{L}\p{N}\p{Extended_Pictographic}]/su;
 
