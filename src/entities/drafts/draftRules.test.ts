@@ -11,12 +11,15 @@ test.each([
 ])(
   "a person %s loses no word, and finds none that he has sent or deleted",
   (_, { firstSeed, ...options }) => {
-    for (let seed = firstSeed; seed < firstSeed + 2000; seed++) {
-      const walk = makeWalk(seed);
-      const faults = takeWalk(walk, options);
-      const shortest = faults.length > 0 ? shorten(walk, (walk) => takeWalk(walk, options).length > 0) : [];
-      expect({ seed, faults, shortest }).toEqual({ seed, faults: [], shortest: [] });
-    }
+    const isWrong = (walk: Parameters<typeof takeWalk>[0]) => takeWalk(walk, options).length > 0;
+    const seeds = Array.from({ length: Number(process.env.WALKS ?? 2000) }, (_, index) => firstSeed + index);
+    const wrong = seeds.filter((seed) => isWrong(makeWalk(seed)));
+    const shortest = wrong.slice(0, 1).flatMap((seed) => shorten(makeWalk(seed), isWrong));
+    expect({ wrong, shortest, faults: takeWalk(shortest, options) }).toEqual({
+      wrong: [],
+      shortest: [],
+      faults: [],
+    });
   },
 );
 
