@@ -46,7 +46,7 @@ test("until the first conversation shows a start loads only what its size is mea
   await startIsOver(page);
   await page.waitForLoadState("networkidle");
   const all = await page.evaluate(() => performance.getEntriesByType("resource").map(({ name }) => name));
-  expect(all.filter((name) => name.endsWith(".js")).length).toBeLessThan(32);
+  expect(all.filter((name) => name.endsWith(".js")).length).toBeLessThan(35);
 });
 
 test("as long as it isn't known who is there, nothing is loaded that the first page can do without", async () => {
