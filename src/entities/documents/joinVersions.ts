@@ -38,6 +38,8 @@ interface Joined {
  *
  * Only its writer knows for sure what a version was written upon. The others may think that he hasn't read the line which
  * he has replaced, and save it once more. So their next version may also be written upon what they make of his.
+ *
+ * docs/documents.md tells why it is done so, and what was tried.
  */
 export function joinVersions(versions: readonly Version[]): string {
   const guessed = joinAll(versions.map(asOthersSee));
@@ -54,7 +56,7 @@ function joinAll(versions: readonly Version[], guessed: readonly Joined[] = []):
     const newest = joined.at(-1)?.text ?? version.text;
     const before = version.before ?? findOrigin(versions, joined, guessed, version);
     const text = mergeText(before, version.text, newest);
-    joined.push({ text, brought: compareWords(newest, text).added });
+    joined.push({ text, brought: compareWords(newest, text, version.by === null).added });
   }
   return joined;
 }
@@ -67,7 +69,8 @@ function findOrigin(
   version: Version,
 ): string {
   const newest = joined.at(-1)?.text ?? version.text;
-  const change = compareWords(newest, version.text);
+  const compare = (text: string) => compareWords(text, version.text, version.by === null);
+  const change = compare(newest);
   const { lost } = change;
   const isGuessedToo = newest === (guessed[joined.length - 1]?.text ?? newest);
   if (lost.length === 0 && isGuessedToo) return newest;
@@ -87,7 +90,7 @@ function findOrigin(
     // Nobody saves what is there already.
     if (text === version.text) origins.clear();
     for (const candidate of origins) {
-      const change = compareWords(candidate, version.text);
+      const change = compare(candidate);
       // It lacks what another has written since, and he has read.
       const isOutdated = read.some((words) => words.every((word) => change.added.includes(word)));
       const weight = weigh(change);
@@ -96,7 +99,7 @@ function findOrigin(
     }
     // Everybody knows his own, and has read what was saved long before.
     if (at === own || savedAt < version.at - readWithinMs) break;
-    const missing = compareWords(state, version.text).lost;
+    const missing = compare(state).lost;
     if (brought.length > 0 && !brought.some((word) => missing.includes(word))) read.push(brought);
   }
   return origin;
@@ -106,18 +109,19 @@ function findOrigin(
 export const hasLost = (text: string, next: string): boolean => compareWords(text, next).lost.length > 0;
 
 /**
- * Which words have gone, and which have come. One that was only typed on is still there: it may have been saved half-written.
- * Only lines that differ are looked at closely.
+ * Which words have gone, and which have come. Only lines that differ are looked at closely. `isByAnybody`: whoever has saved a
+ * word half-written may have typed on, so it is still there.
  */
-function compareWords(text: string, next: string): { lost: string[]; added: string[] } {
+function compareWords(text: string, next: string, isByAnybody = false): { lost: string[]; added: string[] } {
   if (text === next) return { lost: [], added: [] };
+  const words = isByAnybody ? WORDS_AND_POINTS : WORDS;
   const changes = diffIndices(linesOf(text), linesOf(next)).flatMap((lines) => {
-    const [old, now] = [lines.buffer1Content, lines.buffer2Content].map((all) => wordsOf(all.join("")));
+    const [old, now] = [lines.buffer1Content, lines.buffer2Content].map((all) => all.join("").match(words));
     return diffIndices(old ?? [], now ?? []);
   });
   return {
     lost: changes.flatMap(({ buffer1Content, buffer2Content }) =>
-      buffer1Content.filter((word) => !buffer2Content.some((next) => next.startsWith(word))),
+      buffer1Content.filter((word) => !isByAnybody || !buffer2Content.some((next) => next.startsWith(word))),
     ),
     added: changes.flatMap(({ buffer2Content }) => buffer2Content),
   };
@@ -126,12 +130,10 @@ function compareWords(text: string, next: string): { lost: string[]; added: stri
 /** With their breaks: an empty line by itself would count as kept where two paragraphs were joined. */
 const linesOf = (text: string): string[] => text.match(/[^\n]*\n*/g) ?? [];
 
-/**
- * And breaks between paragraphs. A box and the word behind it are one: other boxes look the same. The point at the end of a
- * sentence stands by itself, as one may write on before it.
- */
-const wordsOf = (text: string): string[] =>
-  text.match(/\d+[.)](?=\s)|(?:\[[ x]\]\s+)?\S+?(?=[.,;:!?]*(?:\s|$))|[.,;:!?]+|\n{2,}/gi) ?? [];
+/** And breaks between paragraphs. A box and the word behind it are one: other boxes look the same. */
+const WORDS = /\[[ x]\]\s+\S+|\S+|\n{2,}/gi;
+/** One may write on before the point at the end of a sentence. */
+const WORDS_AND_POINTS = /\d+[.)](?=\s)|(?:\[[ x]\]\s+)?\S+?(?=[.,;:!?]*(?:\s|$))|[.,;:!?]+|\n{2,}/gi;
 
 const WORD = /^(?!\d+[.)]$).*[\p{L}\p{N}\p{Extended_Pictographic}]/su;
 
