@@ -2,13 +2,12 @@ import type { SidebarItem } from "@/features/sidebar-items/items";
 import { drawnAfterStart } from "@/shared/lib/react/afterStart";
 import { buildDeck } from "./deckModel";
 import { type CardRowProps, OwnerCard } from "./OwnerCard";
-import { StreamCardRow } from "./StreamCardRow";
 
-const NO_DIALOGS = buildDeck([]);
-const BridgeCardRow = drawnAfterStart(
-  () => import("./BridgeCardRow"),
-  (row: CardRowProps) => <OwnerCard {...row} deck={NO_DIALOGS} />,
-);
+// The conversations in them are asked for one by one.
+const NO_CARDS = buildDeck([]);
+const drawOwner = (row: CardRowProps) => <OwnerCard {...row} deck={NO_CARDS} />;
+const BridgeCardRow = drawnAfterStart(() => import("./BridgeCardRow"), drawOwner);
+const StreamCardRow = drawnAfterStart(() => import("./StreamCardRow"), drawOwner);
 
 /** What holds several conversations stands in the list with a deck of them. */
 export const hasCards = ({ kind }: SidebarItem) => kind === "stream" || kind === "bridge";
