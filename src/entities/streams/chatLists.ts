@@ -63,11 +63,13 @@ export function useTeamStreamsOverview(teamId?: string | null) {
     }),
     [viewer],
   );
-  const { data, isLoading, isError, error, refetch } = useTeamOverviewSelect(teamId, select);
+  const { data, isLoading, isFetched, isError, error, refetch } = useTeamOverviewSelect(teamId, select);
   return {
     data: data?.data ?? NO_STREAMS,
     isTeamAdmin: data?.isTeamAdmin ?? false,
     isLoading: Boolean(teamId) && (isLoading || isViewerPending),
+    /** Something has come, if only a failure. */
+    isFetched: isFetched && !isViewerPending,
     isError,
     error,
     refetch,

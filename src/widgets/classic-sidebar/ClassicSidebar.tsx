@@ -54,6 +54,7 @@ export default function ClassicSidebar({ onNavigate }: ClassicSidebarProps) {
   }, [teamId, route.streamId]);
 
   if (!teamId) return null;
+  const isAwaited = streams.isLoading && streams.data.length === 0;
   const roomItems = items.filter(({ kind }) => kind === "chat" || kind === "thread");
   return (
     <nav aria-label={t("Команды и каналы")} className="flex h-full min-h-0 flex-col">
@@ -61,7 +62,7 @@ export default function ClassicSidebar({ onNavigate }: ClassicSidebarProps) {
         ref={scroller}
         className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto overscroll-contain p-2"
       >
-        {streams.isLoading && streams.data.length === 0 ? (
+        {isAwaited && !streams.isFetched ? (
           // The rooms stand above the streams, and come with them.
           <SidebarListSkeleton />
         ) : (
@@ -93,6 +94,7 @@ export default function ClassicSidebar({ onNavigate }: ClassicSidebarProps) {
               {...streams}
               isEmpty={streams.data.length === 0}
             >
+              {isAwaited && <SidebarListSkeleton rows={3} />}
               {streams.data.map(({ id, unreadThreads }) => {
                 const item = items.find((each) => each.kind === "stream" && each.id === id);
                 return (
