@@ -572,6 +572,22 @@ test("who has just accepted an invitation can be chosen, and stands in the setti
   await members.getByRole("combobox", { name: "Тип участника Борис" }).getByText("Администратор").waitFor();
 });
 
+test("who came by the sign-in page sees a workspace that he has just joined on his phone", async () => {
+  const page = await world.open("/login", { user: "admin" });
+  await page.reload();
+  // Until then it isn't heard that somebody comes back to the window.
+  await expect
+    .poll(async () => JSON.stringify(await world.service.control("GET", "/sockets")))
+    .toContain('"global_users:user"');
+  const { keys } = (await world.service.control(
+    "POST",
+    `/as/owner/auth-api${world.place("other").path}/keys/generate`,
+  )) as { keys: { key: string }[] };
+  await world.service.control("POST", `/as/admin/auth-api/teams/keys/${keys[0]?.key}/accept`);
+  await page.evaluate(() => dispatchEvent(new Event("focus")));
+  await workspace(page, "Соседи").waitFor({ timeout: 20_000 });
+});
+
 test("what was paid for just now is in the wallet, though no event tells of it", async () => {
   await world.service.control("PUT", "/wallet", { balance: 1000 });
   const page = await world.open("/billing", { user: "owner" });

@@ -68,7 +68,8 @@ export function useAuthInit(teamTokenError: Error | null): AuthInit {
   }, [sessionCheckPending]);
 
   const loadSession = (signal: AbortSignal) => {
-    askForTeamsAhead();
+    // An answer that nobody takes would pass for a new one later.
+    if (!useTeamsStore.getState().initialized) askForTeamsAhead();
     return runInitWithRetries({
       initUser: useViewerStore.getState().init,
       initTeams: useTeamsStore.getState().init,
