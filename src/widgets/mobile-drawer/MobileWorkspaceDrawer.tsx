@@ -19,6 +19,13 @@ export default function MobileWorkspaceDrawer() {
   usePersonalChatsAhead(pathname);
   // Beside an agent that fills the screen it goes with the page, and must not lie over the next one.
   useEffect(() => () => setOpen(false), [setOpen]);
+  // Nor does it come up over the page to which somebody has gone on before it was loaded.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each page
+  useEffect(() => {
+    return () => {
+      if (!DrawerSheet.part.current) setOpen(false);
+    };
+  }, [pathname]);
   useEdgeSwipe({ onSwipe: () => setOpen(true), enabled: !open && !showsConversation(pathname) });
   return (
     <AfterStart isNeeded={hasBeenOpen}>
