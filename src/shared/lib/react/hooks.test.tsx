@@ -136,9 +136,13 @@ test("no error takes the place of a page that a reload is about to bring", async
 
 const Later = ({ part }: { part: LaterPart<string> }) => useLaterPart(part) ?? "";
 
-test("what could not be loaded without a network opens when that is back", async () => {
+test.each([
+  ["the browser tells of", () => act(async () => window.dispatchEvent(new Event("online")))],
+  ["nobody tells of", () => wait(3000)],
+])("what could not be loaded opens when there is a line again that %s", async (_, comeBack) => {
+  vi.useFakeTimers();
   const load = vi.fn(async () => "search").mockRejectedValueOnce(new TypeError());
   const { host } = await showOnTestPage(<Later part={{ load }} />);
-  await act(async () => window.dispatchEvent(new Event("online")));
+  await comeBack();
   expect(host.textContent).toBe("search");
 });
