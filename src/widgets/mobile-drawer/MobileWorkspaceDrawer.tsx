@@ -19,13 +19,10 @@ export default function MobileWorkspaceDrawer() {
   usePersonalChatsAhead(pathname);
   // Beside an agent that fills the screen it goes with the page, and must not lie over the next one.
   useEffect(() => () => setOpen(false), [setOpen]);
-  // Nor does it come up over the page to which somebody has gone on before it was loaded.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: for each page
+  // Nor does it come up over a chat that somebody has opened before it was loaded.
   useEffect(() => {
-    return () => {
-      if (!DrawerSheet.part.current) setOpen(false);
-    };
-  }, [pathname]);
+    if (!DrawerSheet.part.current && showsConversation(pathname)) setOpen(false);
+  }, [pathname, setOpen]);
   useEdgeSwipe({ onSwipe: () => setOpen(true), enabled: !open && !showsConversation(pathname) });
   return (
     <AfterStart isNeeded={hasBeenOpen}>
