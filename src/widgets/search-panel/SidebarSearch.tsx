@@ -1,8 +1,8 @@
 import { Search } from "lucide-react";
-import { Activity, type ReactNode, useLayoutEffect } from "react";
+import { Activity, type ReactNode, useEffect, useLayoutEffect, useRef } from "react";
 import { useLocation } from "react-router";
 import { endSearch, useSearchPanelStore } from "@/features/search/searchPanelStore";
-import { useTypedQueryText } from "@/features/search/teamSearchStore";
+import { useTeamSearchStore, useTypedQueryText } from "@/features/search/teamSearchStore";
 import { offers } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart, loadAfterStart, useLaterPart } from "@/shared/lib/react/afterStart";
@@ -10,7 +10,10 @@ import { CHAT_HEADER_SEARCH_FIELD_CLASS } from "@/shared/ui/chatStyles";
 import { SEARCH_BUTTON_ID } from "./useFocusAfterSearch";
 
 const searchPanel = loadAfterStart(() => import("./SearchPanel"));
-const SidebarSearchField = lazyAfterStart(() => import("./SidebarSearchField"));
+const SidebarSearchField = lazyAfterStart(
+  () => import("./SidebarSearchField"),
+  (props) => <FieldToCome {...props} />,
+);
 const SearchResultsPane = lazyAfterStart(() => import("./SearchResultsPane"));
 
 /** Where people have several workspaces the list stays, and what is found lies over the page. */
@@ -68,6 +71,7 @@ export function SidebarSearchButton({ teamId }: { teamId: string }) {
   const { t } = useI18n();
   const isOpen = useSearchPanelStore((state) => state.isSearchOpen);
   if (isOpen && isOverPage()) return <SidebarSearchField teamId={teamId} />;
+  if (isOpen && !searchPanel.current) return <FieldToCome teamId={teamId} />;
   return (
     <button
       type="button"
@@ -80,5 +84,26 @@ export function SidebarSearchButton({ teamId }: { teamId: string }) {
       <Search aria-hidden className="size-4" />
       {t("Поиск")}
     </button>
+  );
+}
+
+/** Until the search is loaded: else what is to be looked for would be written into the open chat, and sent. */
+function FieldToCome({ teamId }: { teamId: string }) {
+  const { t } = useI18n();
+  const query = useTypedQueryText(teamId);
+  const input = useRef<HTMLInputElement>(null);
+  useEffect(() => input.current?.focus(), []);
+  return (
+    <search className="flex min-w-0 flex-1">
+      <input
+        ref={input}
+        type="search"
+        value={query}
+        aria-label={t("Поиск")}
+        onChange={(event) => useTeamSearchStore.getState().setQuery(teamId, event.target.value)}
+        onKeyDown={({ key }) => key === "Escape" && endSearch()}
+        className={CHAT_HEADER_SEARCH_FIELD_CLASS}
+      />
+    </search>
   );
 }
