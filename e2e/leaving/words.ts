@@ -68,12 +68,9 @@ const SENT_CORRECTION: Words = {
     await correct(page, "Поддерживаю борщ", "Лучше паста");
     await field(page).press("Enter");
   },
-  /** One that the service doesn't have is what the next correction begins with. */
-  async finish(page, hasArrived) {
-    if (await hasArrived()) return;
-    await choose(page, "Поддерживаю борщ", "Изменить");
-    await expect.poll(() => field(page).inputValue()).toBe("Лучше паста");
-    await field(page).press("Enter");
+  /** The next page sends it by itself. */
+  async finish(_, hasArrived) {
+    await expect.poll(hasArrived).toBe(true);
   },
   arrived: "Лучше паста",
 };
