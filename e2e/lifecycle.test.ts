@@ -86,10 +86,11 @@ test("an owner hands a group over to leave it, a member just leaves, and a chat 
 test("what is done to a chat without a line goes out when it is back, and a new chat says that it doesn't", async () => {
   const page = await world.open(world.place("team").path, { user: "owner" });
   await page.getByRole("log", { name: "Сообщения" }).waitFor();
-  // Menus and dialogs come after the first page, all together, and not without a line.
-  await sidebarRow(page, "Борис").click({ button: "right" });
-  await page.getByRole("menuitem", { name: "Закрепить" }).waitFor();
-  await page.keyboard.press("Escape");
+  // Menus, dialogs and the page behind the chat come after the first one, and not without a line.
+  await page.waitForFunction(() => {
+    const loaded = performance.getEntriesByType("resource").map(({ name }) => name);
+    return ["services", "tools", "home"].every((file) => loaded.some((name) => name.includes(`/${file}-`)));
+  });
   const sent: string[] = [];
   page.on("request", (request) => /pin|archive$/.test(request.url()) && sent.push(request.method()));
   await page.context().setOffline(true);
