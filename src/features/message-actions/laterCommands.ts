@@ -1,4 +1,3 @@
 export { complain } from "./complain";
 export { pinMessage } from "./pinMessage";
 export { removeFile } from "./removeFile";
-export { toggleReaction } from "./toggleReaction";
