@@ -56,7 +56,7 @@ function UnlessMoved({ place, isTold }: { place: ThreadPlace; isTold: boolean })
   return newStreamId ? <Navigate replace to={streamChatPath(newStreamId, threadId)} /> : <NoAccess />;
 }
 
-function NoAccess() {
+export function NoAccess() {
   const { t } = useI18n();
   const goBack = useBackNavigation();
   return (
