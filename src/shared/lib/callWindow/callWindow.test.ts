@@ -216,6 +216,7 @@ test("the pages of a call read from their address what it was made of", () => {
     teamId: "1",
     streamId: null,
     handoff: false,
+    visitedTitle: "Планёрка",
   } as const;
   const queryOf = (url: string) => url.replace("/call.html", "");
   expect(parseCallWindowUrl(queryOf(buildCallWindowUrl(place)))).toEqual(place);
