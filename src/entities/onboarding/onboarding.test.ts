@@ -56,6 +56,14 @@ test("what another tab has skipped isn't led on from here", () => {
   expect(tourOf("1")).toEqual({ status: "dismissed", step: "chat_create" });
 });
 
+test("what is made in another tab doesn't end the tour that leads there", () => {
+  const further = { status: "active", step: "chat_form" };
+  const state = { teamsByAccount: { anna: { 1: further } } };
+  localStorage.setItem("qlo.onboarding.v1", JSON.stringify({ state, version: 1 }));
+  onboardingStore.getState().skipUntouched("1");
+  expect(tourOf("1")).toEqual(further);
+});
+
 test.each([
   null,
   { status: "active" },

@@ -32,6 +32,10 @@ export const parseOnboardingTeam = record({
   threadId: id("threadId").optional,
 });
 
+/** Nothing was done in it yet, and the user hasn't asked for it. */
+export const isTourUntouched = ({ status, step, isAskedFor }: OnboardingTeamState): boolean =>
+  status === "active" && step === "chat_create" && !isAskedFor;
+
 export type OnboardingIds = Partial<Pick<OnboardingTeamState, "chatId" | "streamId" | "threadId">>;
 
 /** Whoever did a later step already isn't asked for the ones before it. */

@@ -4,6 +4,7 @@ import { useViewerStore } from "@/entities/users/viewerStore";
 import { readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { asRecord } from "@/shared/lib/wire/fields";
 import {
+  isTourUntouched,
   nextOnboardingState,
   type OnboardingEvent,
   type OnboardingIds,
@@ -21,6 +22,8 @@ interface OnboardingState {
   emit(teamId: string, event: OnboardingEvent, ids?: OnboardingIds): void;
   restart(teamId: string): void;
   skip(teamId: string): void;
+  /** Unless the user is further already, in another tab. */
+  skipUntouched(teamId: string): void;
 }
 
 const NOT_STARTED: OnboardingTeamState = { status: "idle", step: "chat_create" };
@@ -57,6 +60,13 @@ export const onboardingStore = create<OnboardingState>()(
             ...teams,
             [teamId]: { ...(teams[teamId] ?? NOT_STARTED), status: "dismissed" },
           })),
+        skipUntouched: (teamId) =>
+          change((teams) => {
+            const tour = teams[teamId];
+            return tour && isTourUntouched(tour)
+              ? { ...teams, [teamId]: { ...tour, status: "dismissed" } }
+              : teams;
+          }),
       };
     },
     {
