@@ -76,6 +76,21 @@ test("the tour ends where somebody takes the newcomer in, and comes back when he
   await hint(page, "Создайте чат").waitFor();
 });
 
+test("the tour goes on with the newcomer's own first team, also where it is listed before its answer comes", async () => {
+  const page = await world.open("/favicon.ico", { user: "newcomer" });
+  await world.service.control("PATCH", "/as/newcomer/client-api/users/newcomer", { name: "Нина" });
+  await page.goto(`${world.url}/`);
+  await hint(page, "Создайте чат").waitFor();
+  await page.goto(`${world.url}/teams/new`);
+  const creation = { method: "POST", path: "/client-api/streams", hold: true };
+  const { id } = (await world.service.control("POST", "/rules", creation)) as { id: string };
+  await page.getByRole("textbox", { name: "Название команды" }).fill("Сад");
+  await page.getByRole("button", { name: "Сохранить", exact: true }).click();
+  await sidebarRow(page, "Сад").waitFor();
+  await world.service.control("POST", `/rules/${id}/release`);
+  await hint(page, "Создайте первый чат").waitFor();
+});
+
 test("a window of its own has no tour: what that asks for isn't there", async () => {
   const page = await world.open("/favicon.ico", { user: "newcomer" });
   await world.service.control("PATCH", "/as/newcomer/client-api/users/newcomer", { name: "Нина" });
