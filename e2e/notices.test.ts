@@ -282,10 +282,11 @@ test("a notice stays when one goes to another workspace, and leads back into its
   await say("team", "Кто закроет офис?");
   await expect.poll(readOpen).toEqual(["Кто закроет офис?"]);
 
-  await page.getByRole("button", { name: /^Соседи/ }).click();
-  // By then the page has also heard what is unread there.
   await say("yard-1", "Велосипеды приехали");
-  await sidebarRow(page, "Двор").getByText("1 непрочитанное сообщение").waitFor();
+  const neighbours = page.getByRole("button", { name: /^Соседи/ });
+  await neighbours.click();
+  // By then the page has also heard what is unread there.
+  await neighbours.getByText("2 непрочитанных сообщения").waitFor();
   expect(await readOpen()).toEqual(["Кто закроет офис?"]);
   await page.evaluate(() => window.notices[0]?.notification.dispatchEvent(new Event("click")));
   await message(page, "Кто закроет офис?").waitFor();

@@ -72,7 +72,7 @@ test.each<[string, News[], object]>([
     "what was read in the chats of a stream is read in the stream",
     [
       { is: "counted", unread: 5, mentions: 1 },
-      { is: "readInside", unread: 2, mentions: 2 },
+      { is: "changedInside", unread: -2, mentions: -2 },
     ],
     { unread: 3, mentions: 0 },
   ],

@@ -89,6 +89,17 @@ test("a full list says nothing of what the other topic tells", () => {
   expect(shown("1", "a", "g", streamRowId("1"))).toBe("1 0 @0, a 0 @0, g 0 @0, stream-1 0 @0");
 });
 
+test("what was written before the join counts in its stream too, also when an older overview comes late", () => {
+  const counts = [
+    { threadId: "a", streamId: "1", count: 6, mentions: 2 },
+    { threadId: "b", streamId: "1", count: 5, mentions: 2 },
+  ];
+  tellUnreadCounts(client, TEAM, { counts, isFull: true }, "streams");
+  expect(inStream()).toBe("a 6 @2, b 5 @2, stream-1 11 @4");
+  answer({}, Date.now() - 500);
+  expect(inStream()).toBe("a 6 @2, b 5 @2, stream-1 11 @4");
+});
+
 test("chats are counted among those of the streams where their own topic counts nothing", () => {
   const tell = (counts: UnreadCount[]) => tellUnreadCounts(client, TEAM, { counts, isFull: true }, "streams");
   const three = [{ threadId: "1", streamId: null, count: 3 }];
