@@ -137,7 +137,7 @@ export function CallWindow({ place, viewerId, isGuest = false, begin, onSwitch }
       setNext(null);
       setPhase("over");
       await giveCallAway(threadId, leave);
-      window.close();
+      close();
     },
     onSwitch(other) {
       const isInside = phase === "inside";
