@@ -10,7 +10,8 @@ let sendAlive: (() => void) | null = null;
 
 /** Tells the other windows of this one while it lives. */
 export function startCallWindowHeartbeat(getState: () => CallWindowState): () => void {
-  const channel = openCallWindowChannel(({ type }) => type === "anybody" && send());
+  // When another window says that it closes, the main ones forget this one with it.
+  const channel = openCallWindowChannel(({ type }) => (type === "anybody" || type === "closed") && send());
   // A page that goes still notices that it is out of its call: nobody may take that for a sign of life.
   let isGone = false;
   const send = () => {

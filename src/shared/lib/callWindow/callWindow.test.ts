@@ -8,7 +8,7 @@ import {
 } from "./addresses";
 import type { CallInvite } from "./callInvite";
 import { requestMainOpen, sendCallWindowAliveNow, startCallWindowHeartbeat } from "./callPage";
-import { onCallWindowMessage } from "./channel";
+import { onCallWindowMessage, postCallWindowMessage } from "./channel";
 import { onMainOpenRequest } from "./mainOpenRequests";
 import { type CallWindowMessage, type CallWindowState, parseCallWindowMessage } from "./messages";
 import { takeCallOpening } from "./opening";
@@ -134,6 +134,14 @@ test("a call window that closes says nothing more, until it is shown again", asy
     return tab.getLiveCallWindow()?.threadId;
   };
   expect([await showsAfter("pagehide"), await showsAfter("pageshow")]).toEqual([undefined, "5"]);
+});
+
+test("the call window still counts when another one closes", async () => {
+  const tab = await openTab();
+  onTestFinished(startCallWindowHeartbeat(() => FROM_5));
+  postCallWindowMessage({ type: "closed", threadId: "6" });
+  await settle();
+  expect(tab.getLiveCallWindow()?.threadId).toBe("5");
 });
 
 test("the call of another tab is taken over only when the user wants it", async () => {
