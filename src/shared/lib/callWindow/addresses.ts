@@ -26,7 +26,7 @@ export function buildCallWindowUrl(address: CallWindowAddress): string {
     team: teamId,
     stream: streamId,
     handoff: handoff && "1",
-    title: visitedTitle,
+    title: visitedTitle?.slice(0, LONGEST_TEXT),
   });
 }
 

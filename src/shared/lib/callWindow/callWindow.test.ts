@@ -228,6 +228,9 @@ test("the pages of a call read from their address what it was made of", () => {
   } as const;
   const queryOf = (url: string) => url.replace("/call.html", "");
   expect(parseCallWindowUrl(queryOf(buildCallWindowUrl(place)))).toEqual(place);
+  // As of a chat that is called by its many people: the windows tell each other no longer name.
+  const longNamed = buildCallWindowUrl({ ...place, visitedTitle: "А".repeat(600) });
+  expect(parseCallWindowUrl(queryOf(longNamed))?.visitedTitle).toBe("А".repeat(512));
   const invite: CallInvite = {
     callId: "c",
     inviteId: "i",
