@@ -96,3 +96,10 @@ test("a file that has failed is asked for with the next press, not with each ste
   player().play();
   expect(asked).toEqual(["a", "a"]);
 });
+
+test("a file to which somebody returns before the next one came is looked after again", () => {
+  const { asked } = playCall();
+  player().seek(45_000);
+  player().seek(7000);
+  expect(asked).toEqual(["a", "v", "a"]);
+});

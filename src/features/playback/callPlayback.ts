@@ -161,6 +161,8 @@ export class CallPlayback implements CallMediaController {
     }
     this.picture.pause();
     if (isAsked) return;
+    // Nobody renews the address of the one before from now on.
+    this.loadedId = null;
     this.needs.file(segment.attachmentId);
   }
 
