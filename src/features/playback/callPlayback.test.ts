@@ -103,3 +103,9 @@ test("a file to which somebody returns before the next one came is looked after 
   player().seek(7000);
   expect(asked).toEqual(["a", "v", "a"]);
 });
+
+test("a player shows that it waits for its next file", () => {
+  playCall();
+  player().seek(45_000);
+  expect(player()).toMatchObject({ playing: true, buffering: true });
+});

@@ -160,6 +160,7 @@ export class CallPlayback implements CallMediaController {
       return;
     }
     this.picture.pause();
+    if (this.isWanted) player().reportBuffering(true);
     if (isAsked) return;
     // Nobody renews the address of the one before from now on.
     this.loadedId = null;
