@@ -150,9 +150,11 @@ function tellStreamsByChats(
     if (!countedIn) continue;
     for (const id of new Set([countedIn, ...(streamIds.get(threadId) ?? [])])) {
       const total = totals.get(id) ?? NOTHING;
+      // The overview may still name a chat where it no longer lies: only the list knows what a stream has at least.
+      const isListed = id === countedIn;
       totals.set(id, {
-        unread: total.unread + unread,
-        mentions: total.mentions + mentions,
+        unread: total.unread + (isListed ? unread : 0),
+        mentions: total.mentions + (isListed ? mentions : 0),
         reactions: total.reactions + reactions,
       });
     }
