@@ -105,6 +105,18 @@ test("what was written before the join counts in its stream too, also when an ol
   expect(inStream()).toBe("a 6 @2, b 5 @2, stream-1 11 @4");
 });
 
+test("what is read before its chat has a name in the lists counts in its stream no more", () => {
+  const tell = (counts: UnreadCount[]) => tellUnreadCounts(client, TEAM, { counts, isFull: true }, "streams");
+  const known = [
+    { threadId: "a", streamId: "1", count: 4, mentions: 1 },
+    { threadId: "b", streamId: "1", count: 5, mentions: 2 },
+  ];
+  tell([...known, { threadId: "x", streamId: "1", count: 3, mentions: 1 }]);
+  expect(inStream()).toBe("a 4 @1, b 5 @2, stream-1 12 @4");
+  tell(known);
+  expect(inStream()).toBe(SAME);
+});
+
 test("a chat that was moved counts in its new stream alone, also while the overview names it in the old one", () => {
   tellConversation(`t:${streamRowId("1")}`, { is: "counted", unread: 5, mentions: 2 });
   const counts = [

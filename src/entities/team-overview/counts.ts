@@ -116,10 +116,13 @@ function tellCounts(
   for (const entry of counts) {
     const { threadId, streamId, count: unread, mentions, reactions } = entry;
     if (unread === 0) unmarkUnreadSuppressed(threadId);
-    const above = streamIds.get(threadId) ?? [];
+    const named = streamIds.get(threadId) ?? [];
+    // It may be read before the overview names it.
+    const { countedIn } = readConversation(conversationKey(team.teamId, threadId));
+    const above = new Set(countedIn ? [...named, countedIn] : named);
     tellThread(team, threadId, above, newsOf({ unread, mentions, reactions, countedIn: streamId }));
     const isNamed =
-      above.length > 0 || findRow(overview?.chats, threadId) || findRow(overview?.guestThreads, threadId);
+      named.length > 0 || findRow(overview?.chats, threadId) || findRow(overview?.guestThreads, threadId);
     if (!isNamed && (unread > 0 || reactions)) nameless.push(entry);
   }
   if (!overview) return counts;
@@ -195,7 +198,7 @@ export function tellThreadRead(
 }
 
 /** The streams above it lose what was read in it: no event tells that of their mentions. */
-function tellThread({ teamId }: Team, threadId: string, streamIds: readonly string[], news: News): void {
+function tellThread({ teamId }: Team, threadId: string, streamIds: Iterable<string>, news: News): void {
   const key = conversationKey(teamId, threadId);
   const before = readConversation(key);
   tellConversation(key, news);
