@@ -13,6 +13,9 @@ import { appToast } from "@/shared/lib/toast";
 import { reactionErrorText } from "./reactionErrorText";
 import { recordReactionUsage } from "./reactionUsage";
 
+/** A slow start shows the messages long before it has joined their topic. */
+const LONGEST_JOIN_MS = 15_000;
+
 type Change = ReactionChange["op"];
 
 /** The reaction is as it was asked to be: another tab, or a push whose answer was lost, came first. */
@@ -52,11 +55,13 @@ export async function toggleReaction(place: ReactionPlace, messageId: string, em
 
   apply(op, viewerName);
 
+  const pressedAt = Date.now();
   const send = async (isLast: boolean) => {
     const pushed = await react(pushEvent, topic, { id: messageId, emoji, op });
     // The socket comes back a little later than the network, and may not know yet that its line is dead.
     const isUnheard = pushed.status === "not_ready" || pushed.status === "timeout";
-    return isUnheard && !isLast ? null : pushed;
+    const mayJoin = pushed.status === "not_ready" && Date.now() - pressedAt < LONGEST_JOIN_MS;
+    return mayJoin || (isUnheard && !isLast) ? null : pushed;
   };
   const result = await runInTurn(`reaction|${messageId}|${emoji}`, () => sendOnline(send));
   if (result.status === "ack_ok") {

@@ -37,7 +37,7 @@ export async function sendOnline<Answer>(
 ): Promise<Answer> {
   for (let triesLeft = tries; ; triesLeft--) {
     await waitForOnline(signal);
-    const answer = await send(triesLeft === 0);
+    const answer = await send(triesLeft <= 0);
     if (answer !== null) return answer;
     await sleepWithSignal(NEXT_TRY_MS, signal);
   }
