@@ -22,7 +22,7 @@ interface OnboardingState {
   emit(teamId: string, event: OnboardingEvent, ids?: OnboardingIds): void;
   restart(teamId: string): void;
   skip(teamId: string): void;
-  /** Unless the user is further already, in another tab. */
+  /** Unless the user is further already, maybe in another tab, or has asked for it. */
   skipUntouched(teamId: string): void;
 }
 
@@ -62,10 +62,8 @@ export const onboardingStore = create<OnboardingState>()(
           })),
         skipUntouched: (teamId) =>
           change((teams) => {
-            const tour = teams[teamId];
-            return tour && isTourUntouched(tour)
-              ? { ...teams, [teamId]: { ...tour, status: "dismissed" } }
-              : teams;
+            const tour = teams[teamId] ?? STARTED;
+            return isTourUntouched(tour) ? { ...teams, [teamId]: { ...tour, status: "dismissed" } } : teams;
           }),
       };
     },
