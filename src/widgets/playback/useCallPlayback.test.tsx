@@ -23,18 +23,18 @@ function Playback({ session }: { session: CallRecordingSession }) {
 }
 
 /** A recording of a minute that is to play. Its addresses are numbered by the questions for them. */
-async function openCall(first?: () => Promise<never>) {
+async function openCall(first?: () => Promise<never>, kinds = ["audio"]) {
   queryClient.clear();
   vi.useFakeTimers({ shouldAdvanceTime: true });
   onTestFinished(() => void vi.useRealTimers());
   vi.spyOn(HTMLMediaElement.prototype, "play").mockResolvedValue();
   vi.spyOn(HTMLMediaElement.prototype, "pause").mockReturnValue();
-  const file = { file_id: "a", kind: "audio", status: "stored", attachment_id: "a", duration_ms: 60_000 };
+  const file = { status: "stored", started_at: 1, duration_ms: 60_000 };
   const card = parseCallCard({
     call_id: "1",
     started_at: 1,
     ended_at: 60_001,
-    files: [{ ...file, started_at: 1 }],
+    files: kinds.map((kind) => ({ ...file, kind, file_id: kind, attachment_id: kind })),
   });
   if (!card) throw new Error("The card is broken");
   const fetchUrl = vi.fn(async () => ({
@@ -87,6 +87,14 @@ test("a call that can't be had is told of only to who wants to listen", async ()
   fetchUrl.mockImplementationOnce(refuse(400));
   await act(async () => player().play());
   await act(() => vi.waitFor(() => expect(tell).toHaveBeenCalledOnce()));
+});
+
+test("nobody is told of a lost picture while he hears the call", async () => {
+  const tell = vi.spyOn(appToast, "error");
+  const { picture } = await openCall(refuse(400), ["video", "audio"]);
+  await act(() => vi.advanceTimersByTimeAsync(100));
+  await act(() => vi.waitFor(() => expect(picture()?.src).toBe("https://files/2")));
+  expect([player().playing, tell.mock.calls]).toEqual([true, []]);
 });
 
 test("what still fails of an old address doesn't end the wait for the next one", async () => {
