@@ -202,6 +202,24 @@ test("an open chat stays as it is while its stream takes another form, with its 
   await marked.waitFor();
 });
 
+test("a stream keeps its name in sight while its description is on its way", async () => {
+  const page = await world.open(world.place("dev").path, { user: "owner" });
+  await page.getByRole("button", { name: "Описание", exact: true }).click();
+  const people = page.getByRole("heading", { name: /^Участники/ });
+  await people.waitFor();
+  await page.addInitScript(() => {
+    const names = new Set<string | null | undefined>();
+    new MutationObserver(() => {
+      const waiting = document.querySelector("[aria-label='Загрузка описания']");
+      if (waiting) names.add(waiting.querySelector("p")?.textContent);
+    }).observe(document, { childList: true, subtree: true });
+    Object.assign(window, { readNames: () => [...names] });
+  });
+  await page.reload();
+  await people.waitFor();
+  expect(await page.evaluate("readNames()")).toEqual(["Разработка"]);
+});
+
 test("a chat that is taken out of the stream is followed, with what was being typed", async () => {
   const { id } = await findThread("dev", (title) => title === "Тёмная тема кабинета");
   await asAdmin("POST", "dev", `/threads/${id}/streams`, { stream_id: world.place("support").id });
