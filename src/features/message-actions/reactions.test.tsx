@@ -137,6 +137,18 @@ test("a reaction given offline goes out though its chat was left long before the
   vi.useRealTimers();
 });
 
+test("two presses that both fail leave the reaction as the service has it", async () => {
+  const tell = vi.spyOn(appToast, "error");
+  const topic = threadMessagesTopicFor("chat", thread.id, null);
+  for (const event of ["add_message_reaction", "remove_message_reaction"]) {
+    await control("POST", "/topics", { topic, do: "push", event, reason: "access_denied", times: 1 });
+  }
+  react(messageId, "🔥");
+  react(messageId, "🔥");
+  await vi.waitFor(() => expect(tell).toHaveBeenCalledTimes(2));
+  expect(shown()).toEqual([]);
+});
+
 test.each([
   ["access_denied", [], "Нет доступа к чату"],
   ["YOU_BLOCKED_USER", [], "Вы заблокировали собеседника — разблокируйте, чтобы продолжить"],

@@ -24,6 +24,9 @@ const DONE_ALREADY: Record<Change, string> = {
   remove: "reaction_not_found",
 };
 
+/** Reactions whose presses are on their way: how many, and whether the service has the reaction so far. */
+const onTheirWay = new Map<string, { presses: number; isThere: boolean }>();
+
 /** Where somebody reacts, and who. */
 export interface ReactionPlace extends MessagesPlace {
   /** As the authors of the conversation's messages are named; the id is null until that is known. */
@@ -63,7 +66,17 @@ export async function toggleReaction(place: ReactionPlace, messageId: string, em
     const mayJoin = pushed.status === "not_ready" && Date.now() - pressedAt < LONGEST_JOIN_MS;
     return mayJoin || (isUnheard && !isLast) ? null : pushed;
   };
-  const result = await runInTurn(`reaction|${messageId}|${emoji}`, () => sendOnline(send));
+  const key = `reaction|${messageId}|${emoji}`;
+  const served = onTheirWay.get(key) ?? { presses: 0, isThere: wasThere };
+  onTheirWay.set(key, served);
+  served.presses += 1;
+  const result = await runInTurn(key, () => sendOnline(send)).finally(() => {
+    served.presses -= 1;
+    if (served.presses === 0) onTheirWay.delete(key);
+  });
+  const reason = result.status === "ack_error" ? readAckReasonLower(result.payload) : null;
+  const isDone = result.status === "ack_ok" || reason === DONE_ALREADY[op];
+  if (isDone) served.isThere = op === "add";
   if (result.status === "ack_ok") {
     const payload = { thread_id: threadId, id: messageId, reaction: emoji, user_id: viewerId };
     postRealtimeBroadcast(
@@ -82,10 +95,9 @@ export async function toggleReaction(place: ReactionPlace, messageId: string, em
     return;
   }
 
-  const reason = result.status === "ack_error" ? readAckReasonLower(result.payload) : null;
-  if (reason === DONE_ALREADY[op]) return;
+  if (isDone) return;
   diagnosticsLog.realtime("reaction.ack_error", { threadId, action: op, status: result.status, reason });
-  apply(wasThere ? "add" : "remove");
+  apply(served.isThere ? "add" : "remove");
   noteBlockError(client, reason, { teamId });
   appToast.error(reactionErrorText(result));
 }
