@@ -127,6 +127,15 @@ test("a chat that was moved counts in its new stream alone, also while the overv
   expect(shown(streamRowId("1"), streamRowId("2"))).toBe("stream-1 5 @2, stream-2 4 @1");
 });
 
+test("what was written before the join counts in each stream where the chat lies", () => {
+  const named = { unread_threads: [{ id: "a", unread_messages_count: 4, unread_mentions_count: 1 }] };
+  const both = [1, 2].map((id) => ({ id, unread_messages_count: 4, unread_mentions_count: 1, ...named }));
+  answer({ streams: both }, Date.now());
+  const counts = [{ threadId: "a", streamId: "1", count: 6, mentions: 2 }];
+  tellUnreadCounts(client, TEAM, { counts, isFull: true }, "streams");
+  expect(shown(streamRowId("1"), streamRowId("2"))).toBe("stream-1 6 @2, stream-2 6 @2");
+});
+
 test("chats are counted among those of the streams where their own topic counts nothing", () => {
   const tell = (counts: UnreadCount[]) => tellUnreadCounts(client, TEAM, { counts, isFull: true }, "streams");
   const three = [{ threadId: "1", streamId: null, count: 3 }];

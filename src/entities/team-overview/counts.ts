@@ -151,13 +151,13 @@ function tellStreamsByChats(
   for (const threadId of listIdsWithNews(teamId)) {
     const { unread, mentions, reactions, countedIn } = readConversation(conversationKey(teamId, threadId));
     if (!countedIn) continue;
-    for (const id of new Set([countedIn, ...(streamIds.get(threadId) ?? [])])) {
+    const named = streamIds.get(threadId) ?? [];
+    // An overview of before a move names it only where it no longer lies.
+    for (const id of named.includes(countedIn) ? named : [countedIn]) {
       const total = totals.get(id) ?? NOTHING;
-      // The overview may still name a chat where it no longer lies: only the list knows what a stream has at least.
-      const isListed = id === countedIn;
       totals.set(id, {
-        unread: total.unread + (isListed ? unread : 0),
-        mentions: total.mentions + (isListed ? mentions : 0),
+        unread: total.unread + unread,
+        mentions: total.mentions + mentions,
         reactions: total.reactions + reactions,
       });
     }
