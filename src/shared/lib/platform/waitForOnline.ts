@@ -28,7 +28,7 @@ export function waitForOnline(signal?: AbortSignal): Promise<void> {
 
 /**
  * What is asked for without a network waits for one. That may carry nothing at first: while `send` gives null it is
- * tried again, until it `isLast`.
+ * tried again. It should give an answer once it `isLast`, unless it knows what is still to come.
  */
 export async function sendOnline<Answer>(
   send: (isLast: boolean) => Promise<Answer | null>,
