@@ -29,7 +29,7 @@ export async function deleteInviteKey(place: InvitePlace, key: string): Promise<
   await requestTeamPath(place.teamId, `${keysPath(place)}/${encodeURIComponent(key)}`, { method: "DELETE" });
 }
 
-/** The id of the joined stream or chat, when the service names it. Without a `teamId` it leads into a first workspace. */
+/** The id of the joined stream or chat, when the service names it. Without a `teamId` it may be in any workspace. */
 export async function acceptInviteKey(
   { teamId, kind, key }: { teamId: string; kind: InviteKind; key: string },
   signal?: AbortSignal,

@@ -9,7 +9,7 @@ import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { findRow } from "@/entities/team-overview/rows";
 import { askWorkspaces } from "@/entities/teams/askWorkspaces";
 import { useTeamsStore } from "@/entities/teams/store";
-import { inWorkspace } from "@/entities/teams/workspaceEntry";
+import { inSomeWorkspace, inWorkspace } from "@/entities/teams/workspaceEntry";
 import { throwIfAborted } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -57,7 +57,9 @@ export default function PlaceInvitePage() {
     const joinedId = placeId ?? linkedId;
     const pathOf = kind === "stream" ? streamPath : chatPath;
     const path = joinedId ? pathOf(joinedId) : homePath();
-    void navigate(path, { replace: true, state: inWorkspace(teamId) });
+    // Two workspaces may be new to him, as by two links at once.
+    const mayBeElsewhere = askedId ? null : inSomeWorkspace;
+    void navigate(path, { replace: true, state: { ...mayBeElsewhere, ...inWorkspace(teamId) } });
   });
 
   if (!isValid) return <FailedInvite text={t("Некорректная ссылка")} canSignIn={false} />;
