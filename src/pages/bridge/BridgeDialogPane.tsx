@@ -58,9 +58,14 @@ export function BridgeDialogPane({ dialog, isCounted, onBack, ...ids }: BridgeDi
   const attributes = useBridgePanelStore();
   const key = conversationKey(teamId, outsideDialogKey(bridgeId, dialogId));
   const unreadCount = useConversationRow(key, ({ unread }) => unread);
+  const threadKey = useRef<string>(null);
   useEffect(() => {
-    // What was written before the dialog had a thread stands under its own name.
-    return threadId ? moveConversation(key, conversationKey(teamId, threadId)) : undefined;
+    // Before the dialog has a thread, and once that is gone, what is written stands under its own name.
+    if (threadId) {
+      threadKey.current = conversationKey(teamId, threadId);
+      return moveConversation(key, threadKey.current);
+    }
+    return threadId === null && threadKey.current ? moveConversation(threadKey.current, key) : undefined;
   }, [teamId, key, threadId]);
 
   const listed = useLastGiven(dialog ?? null);
