@@ -3,6 +3,7 @@ import { QueryClient } from "@tanstack/react-query";
 import { beforeEach, expect, test, vi } from "vitest";
 import { registerOpenThread } from "@/entities/conversations/openThreads";
 import { forgetConversations, readConversation } from "@/entities/conversations/rows";
+import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { followAnswers } from "@/features/sidebar-items/answeredRows";
@@ -58,13 +59,17 @@ test("muting a bridge is no muting of a chat", () => {
   expect(["b", "other"].map(isMuted)).toEqual([true, false]);
 });
 
-test("a bridge that the viewer was taken out of goes with its dialogs, and is named once", () => {
-  const info = vi.spyOn(appToast, "info");
+test("a bridge that the viewer was taken out of goes with its dialogs, and is named once, above what he wrote there", () => {
+  const told: string[] = [];
+  vi.spyOn(appToast, "info").mockImplementation((text) => void told.push(text));
+  vi.spyOn(appToast, "withAction").mockImplementation((_, text) => told.push(text));
+  const { setDraft } = useThreadDraftsStore.getState();
+  for (const dialogId of ["Anna@x", "Boris@x"]) setDraft("t", outsideDialogKey("b", dialogId), "Добрый день");
   const change = { bridge_id: "b", role: null };
   applyUserTopicEvent(topic, "bridge_membership_changed", { bridge_id: "b" });
   applyUserTopicEvent(topic, "bridge_membership_changed", change);
   applyUserTopicEvent(topic, "bridge_membership_changed", change);
   const overview = topic.client.getQueryData<TeamOverviewSnapshot>(KEY);
   expect(overview).toMatchObject({ bridges: [], bridgeThreads: [] });
-  expect(info.mock.calls).toEqual([["Вы больше не участник моста «Почта»"]]);
+  expect(told).toEqual(["Черновик сохранён", "Вы больше не участник моста «Почта»"]);
 });
