@@ -9,7 +9,7 @@ const NOTICE_MS = 8000;
 /** On a slow line the news of it comes long after the answer. */
 const FAREWELL_MS = 60_000;
 
-/** The chats that the viewer leaves or deletes here: nothing is taken from him. */
+/** The chats and bridges that the viewer leaves or deletes here: nothing is taken from him. */
 const ownFarewells = new Set<string>();
 
 /** Nothing else leads to the draft of a chat that is gone, or no longer the viewer's. */
@@ -42,21 +42,24 @@ function offerWords(key: string, words: string, whatHappened = ""): void {
 
 /** For whoever was writing in a chat when it was taken from him. */
 export function offerLostDraft(teamId: string, threadId: string): void {
-  if (ownFarewells.has(conversationKey(teamId, threadId))) return;
+  const places = [threadId, bridgeIdOfDialog(threadId) ?? ""];
+  if (places.some((id) => ownFarewells.has(conversationKey(teamId, id)))) return;
   offerDraft(teamId, threadId, `${translate("Чат недоступен")}.`);
 }
 
 /** Whoever leaves or deletes a chat himself is offered his words when that is done, and told of no loss. */
 export async function partWithChat<Answer>(
   teamId: string,
+  /** Or a whole bridge, with an `offer` to match. */
   threadId: string,
   part: () => Promise<Answer>,
+  offer: (teamId: string, threadId: string) => void = offerDraft,
 ): Promise<Answer> {
   const key = conversationKey(teamId, threadId);
   ownFarewells.add(key);
   try {
     const answer = await part();
-    offerDraft(teamId, threadId);
+    offer(teamId, threadId);
     setTimeout(() => ownFarewells.delete(key), FAREWELL_MS);
     return answer;
   } catch (error) {

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { partWithChat } from "@/entities/drafts/offerDraft";
+import { offerBridgeDrafts, offerLostDraft, partWithChat } from "@/entities/drafts/offerDraft";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
+import { outsideDialogKey } from "@/shared/lib/addresses/bridgeDialogs";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { appToast } from "@/shared/lib/toast";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
@@ -47,4 +48,11 @@ test("who leaves a chat himself is offered his draft, and reads of a loss only w
     "Чат недоступен. Черновик сохранён",
     "Черновик сохранён",
   ]);
+});
+
+test("who leaves a bridge himself reads of no loss either, however early its dialogs are refused", async () => {
+  const dialog = outsideDialogKey("b", "anna");
+  useThreadDraftsStore.getState().setDraft("default", dialog, "Недописанное");
+  await partWithChat("default", "b", async () => offerLostDraft("default", dialog), offerBridgeDrafts);
+  expect(offer.mock.calls.map(([, text]) => text)).toEqual(["Черновик сохранён"]);
 });
