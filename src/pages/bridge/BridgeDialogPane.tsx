@@ -58,14 +58,13 @@ export function BridgeDialogPane({ dialog, isCounted, onBack, ...ids }: BridgeDi
   const attributes = useBridgePanelStore();
   const key = conversationKey(teamId, outsideDialogKey(bridgeId, dialogId));
   const unreadCount = useConversationRow(key, ({ unread }) => unread);
-  const threadKey = useRef<string>(null);
+  const lastThreadId = useRef<string>(null);
   useEffect(() => {
+    lastThreadId.current = threadId ?? lastThreadId.current;
+    if (threadId === undefined || !lastThreadId.current) return;
     // Before the dialog has a thread, and once that is gone, what is written stands under its own name.
-    if (threadId) {
-      threadKey.current = conversationKey(teamId, threadId);
-      return moveConversation(key, threadKey.current);
-    }
-    return threadId === null && threadKey.current ? moveConversation(threadKey.current, key) : undefined;
+    const threadKey = conversationKey(teamId, lastThreadId.current);
+    return threadId ? moveConversation(key, threadKey) : moveConversation(threadKey, key);
   }, [teamId, key, threadId]);
 
   const listed = useLastGiven(dialog ?? null);
