@@ -14,8 +14,7 @@ const ownFarewells = new Set<string>();
 
 /** Nothing else leads to the draft of a chat that is gone, or no longer the viewer's. */
 export function offerDraft(teamId: string, threadId: string, whatHappened = ""): void {
-  const key = conversationKey(teamId, threadId);
-  offerWords(key, useThreadDraftsStore.getState().getDraft(teamId, threadId), whatHappened);
+  offerWords(useThreadDraftsStore.getState().getDraft(teamId, threadId), whatHappened);
 }
 
 /**
@@ -27,14 +26,14 @@ export function offerBridgeDrafts(teamId: string, bridgeId: string): void {
     const place = splitConversationKey(key);
     return text.trim() && place.teamId === teamId && bridgeIdOfDialog(place.threadId) === bridgeId;
   });
-  offerWords(conversationKey(teamId, bridgeId), drafts.map(([, { text }]) => text).join("\n\n"));
+  offerWords(drafts.map(([, { text }]) => text).join("\n\n"));
 }
 
-function offerWords(key: string, words: string, whatHappened = ""): void {
+function offerWords(words: string, whatHappened = ""): void {
   if (!words.trim()) return;
   appToast.withAction("warning", `${whatHappened} ${translate("Черновик сохранён")}`.trim(), {
-    // Several parts of a page may find that the chat is gone.
-    id: `draft-${key}`,
+    // Several parts of a page may find that the chat is gone, a dialog with somebody outside also under its other name.
+    id: `draft-${words}`,
     duration: NOTICE_MS,
     action: { label: translate("Копировать"), onClick: () => void copyWithToast(words) },
   });

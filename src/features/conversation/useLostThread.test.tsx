@@ -56,3 +56,12 @@ test("who leaves a bridge himself reads of no loss either, however early its dia
   await partWithChat("default", "b", async () => offerLostDraft("default", dialog), offerBridgeDrafts);
   expect(offer.mock.calls.map(([, text]) => text)).toEqual(["Черновик сохранён"]);
 });
+
+test("who loses a dialog with somebody outside, and its thread before that, is offered his words in one notice", () => {
+  for (const name of ["6", outsideDialogKey("c", "anna")]) {
+    useThreadDraftsStore.getState().setDraft("default", name, "Недописанное");
+    offerLostDraft("default", name);
+  }
+  const [notice, ...others] = offer.mock.calls.map(([, , { id }]) => id);
+  expect(others).toEqual([notice]);
+});
