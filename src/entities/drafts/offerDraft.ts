@@ -47,18 +47,21 @@ export function offerLostDraft(teamId: string, threadId: string): void {
 }
 
 /** Whoever leaves or deletes a chat himself is offered his words when that is done, and told of no loss. */
-export async function partWithChat<Answer>(
-  teamId: string,
-  /** Or a whole bridge, with an `offer` to match. */
-  threadId: string,
+export const partWithChat = <Answer>(teamId: string, threadId: string, part: () => Promise<Answer>) =>
+  partWith(conversationKey(teamId, threadId), part, () => offerDraft(teamId, threadId));
+
+export const partWithBridge = <Answer>(teamId: string, bridgeId: string, part: () => Promise<Answer>) =>
+  partWith(conversationKey(teamId, bridgeId), part, () => offerBridgeDrafts(teamId, bridgeId));
+
+async function partWith<Answer>(
+  key: string,
   part: () => Promise<Answer>,
-  offer: (teamId: string, threadId: string) => void = offerDraft,
+  offerWhatWasWritten: () => void,
 ): Promise<Answer> {
-  const key = conversationKey(teamId, threadId);
   ownFarewells.add(key);
   try {
     const answer = await part();
-    offer(teamId, threadId);
+    offerWhatWasWritten();
     setTimeout(() => ownFarewells.delete(key), FAREWELL_MS);
     return answer;
   } catch (error) {

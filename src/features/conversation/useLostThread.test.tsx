@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { offerBridgeDrafts, offerLostDraft, partWithChat } from "@/entities/drafts/offerDraft";
+import { offerLostDraft, partWithBridge, partWithChat } from "@/entities/drafts/offerDraft";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
@@ -53,7 +53,7 @@ test("who leaves a chat himself is offered his draft, and reads of a loss only w
 test("who leaves a bridge himself reads of no loss either, however early its dialogs are refused", async () => {
   const dialog = outsideDialogKey("b", "anna");
   useThreadDraftsStore.getState().setDraft("default", dialog, "Недописанное");
-  await partWithChat("default", "b", async () => offerLostDraft("default", dialog), offerBridgeDrafts);
+  await partWithBridge("default", "b", async () => offerLostDraft("default", dialog));
   expect(offer.mock.calls.map(([, text]) => text)).toEqual(["Черновик сохранён"]);
 });
 

@@ -7,7 +7,7 @@ import {
   useLeaveBridgeRequestStore,
 } from "@/entities/bridges/stores";
 import { bridgeMembersErrorText } from "@/entities/bridges/texts";
-import { offerBridgeDrafts, partWithChat } from "@/entities/drafts/offerDraft";
+import { partWithBridge } from "@/entities/drafts/offerDraft";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { viewerIn } from "@/entities/team-overview/viewerIn";
 import { FarewellDialog } from "@/features/chat-lifecycle/FarewellDialog";
@@ -24,7 +24,7 @@ export function BridgeFarewells() {
     // First: the service tells everybody that he is out, also whoever wanted it.
     const bringBack = teamOverviewCache.removeBridgeRow(client, { teamId }, bridgeId);
     try {
-      await partWithChat(teamId, bridgeId, farewell, offerBridgeDrafts);
+      await partWithBridge(teamId, bridgeId, farewell);
     } catch (error) {
       bringBack();
       throw error;
